@@ -175,8 +175,8 @@ void FixedItem::SaveState(BinaryWriter& writer) {
     writer.WriteInt32(static_cast<int>(GetLastingState()));
     writer.WriteBool(m_locked);
     m_perPartyMemberDropItem.SaveState(writer);
-    writer.WriteUInt32(m_lastUse.userId);
-    writer.WriteInt32(m_lastUse.skillCountdown);
+    writer.WriteUInt32(m_dueSkill.userId);
+    writer.WriteInt32(m_dueSkill.countdown);
 }
 
 void FixedItem::RestoreState(BinaryReader& reader, Restoration restoration) {
@@ -185,8 +185,8 @@ void FixedItem::RestoreState(BinaryReader& reader, Restoration restoration) {
     m_pendingState = static_cast<FixedItem_State>(reader.ReadInt32());
     m_locked = reader.ReadBool();
     m_perPartyMemberDropItem.RestoreState(reader);
-    m_lastUse.userId = reader.ReadUInt32();
-    m_lastUse.skillCountdown = reader.ReadInt32();
+    m_dueSkill.userId = reader.ReadUInt32();
+    m_dueSkill.countdown = reader.ReadInt32();
 }
 
 // One byte: the state, and the lock in its highest bit.

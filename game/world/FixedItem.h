@@ -86,12 +86,12 @@ public:
 
     FixedItem_State GetFixedItemState() const { return m_state; }
     const std::string& GetLockedTextTag() const { return m_lockedTextTag; }
-    // Its controller counts; the item keeps it, also while its level is unloaded.
-    struct LastUse {
-        unsigned userId = 0;
-        int skillCountdown = 0;  // ms until its skill fires, 0: none is due
+    // The controller counts; the item keeps it, also while its level is unloaded.
+    struct DueSkill {
+        unsigned userId = 0;  // whose use set it off
+        int countdown = 0;    // ms until it fires, 0: none is due
     };
-    LastUse& GetLastUse() { return m_lastUse; }
+    DueSkill& GetDueSkill() { return m_dueSkill; }
     void NotifyAllies(unsigned attackerId) const;
     void SetProxyLevel(unsigned level) { m_proxyLevel = level; }  // called by the spawn pool that placed it
     unsigned GetProxyLevel() const { return m_proxyLevel; }
@@ -125,7 +125,7 @@ private:
     bool m_locked = false;
     bool m_obstaclesPending = true;
     int m_skillDelay = 1;
-    LastUse m_lastUse;
+    DueSkill m_dueSkill;
     unsigned m_proxyLevel = 0;
     GameTimer m_timer;
     std::unique_ptr<FixedItemController> m_controller;

@@ -19,15 +19,14 @@ bool FixedItemController::ResolveEquationVariable(const char* name, float& value
 }
 
 unsigned FixedItemController::GetProxyLevel() const { return m_parent->GetProxyLevel(); }
-unsigned FixedItemController::GetTouchedBy() const { return m_parent->GetLastUse().userId; }
 
 void FixedItemController::HasBeenTouchedByActor(unsigned characterId) {
-    m_parent->GetLastUse().userId = characterId;
+    m_touchedBy = characterId;
     TouchedByActor();
 }
 
 void FixedItemController::Update(int elapsedMs) {
-    int& countdown = m_parent->GetLastUse().skillCountdown;
+    int& countdown = m_parent->GetDueSkill().countdown;
     if (countdown > 0 && (countdown -= elapsedMs) <= 0) FireSkill();
     if (m_loot.IsGenerated()) m_loot.SetDue();  // a chest is saved as open before its lid is up
     m_loot.Update(elapsedMs);
@@ -38,13 +37,14 @@ void FixedItemController::ChangeState(FixedItem_State state, unsigned userId) {
 }
 
 void FixedItemController::RunSkill() {
-    if (m_parent->GetSkill()) m_parent->GetLastUse().skillCountdown = m_parent->GetSkillDelay();
+    if (m_parent->GetSkill()) m_parent->GetDueSkill() = {m_touchedBy, m_parent->GetSkillDelay()};
 }
 
 void FixedItemController::FireSkill() {
+    const unsigned userId = m_parent->GetDueSkill().userId;
     std::vector<unsigned> targets;
-    if (const FixedItemSkill* skill = m_parent->GetSkill()) skill->GetTargets(GetTouchedBy(), targets);
-    m_parent->Enqueue(new FixedItemSkillTargetConfigCmd(m_parent->GetObjectId(), GetTouchedBy(), targets));
+    if (const FixedItemSkill* skill = m_parent->GetSkill()) skill->GetTargets(userId, targets);
+    m_parent->Enqueue(new FixedItemSkillTargetConfigCmd(m_parent->GetObjectId(), userId, targets));
 }
 
 void FixedItemController::LoadDropLoot() {

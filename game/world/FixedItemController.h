@@ -36,7 +36,7 @@ public:
 protected:
     FixedItem& GetParent() const { return *m_parent; }
     FixedItem_State GetItemState() const { return m_itemState; }
-    unsigned GetTouchedBy() const;
+    unsigned GetTouchedBy() const { return m_touchedBy; }
     unsigned GetProxyLevel() const;
 
     void ChangeState(FixedItem_State, unsigned userId);  // on every machine
@@ -50,6 +50,7 @@ private:
     std::string m_lootRecordName;
     FixedItem* m_parent = nullptr;
     FixedItem_State m_itemState{};
+    unsigned m_touchedBy = 0;
     LootContainer m_loot;
 };
 

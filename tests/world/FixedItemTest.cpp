@@ -139,6 +139,19 @@ TEST_F(FixedItemTest, ABlessingReachesTheUserOrHisFriends) {
     EXPECT_THAT(getTargets(8), ElementsAre(GetPlayerId(), friendly.GetObjectId()));
 }
 
+TEST_F(FixedItemTest, ABlessingIsForWhoeverUsedTheShrineNotForWhoComesTooLate) {
+    m_world.Record("bliss", {{"Class", "SkillBuff"}, {"skillMaxLevel", 1}, {"characterLife", 30}});
+    m_world.Record("blessing", {{"Class", "FixedItemSkill_Buff"}, {"buffSkillName", "bliss"}});
+    auto& shrine = Place<FixedItemShrine>({{"skillName", "blessing"}, {"skillDelay", 1}, {"shrineActiveTime", 10}});
+    Player& late = SpawnPlayer({2, 0, 0});
+    shrine.RequestToUse(GetPlayerId());
+    Seconds(0.5f);
+    shrine.RequestToUse(late.GetObjectId());
+    Seconds(0.8f);
+    EXPECT_EQ(m_player->GetLifeLimit(), 130);
+    EXPECT_EQ(late.GetLifeLimit(), 100);
+}
+
 TEST_F(FixedItemTest, ALocksSoundIsLoadedBeforeTheFirstUse) {
     m_world.Record("rattle", {{"Class", "SoundPak"}});
     Place<FixedItemContainer>({{"lockedSound", "rattle"}});
