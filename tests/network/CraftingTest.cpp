@@ -141,6 +141,25 @@ TEST_F(CraftingTest, AnItemThatIsSoldBeforeTheEnchantersTurnDoesNotComeBack) {
     EXPECT_EQ(GetGoods(), " |  |  | 1000");
 }
 
+TEST_F(CraftingTest, WhatAnEnchanterWorksOnLeavesItsStash) {
+    const auto stash = [&](bool isShared) {
+        const ItemReplicaInfo ring{.baseName = "ring", .relicName = "claw", .var1 = 2};
+        isShared ? Transfer(ring) : Stash(ring);
+        return (isShared ? *gGameEngine->GetCurrentTransferSack() : hero.GetPrivateStash()).GetFirstItem();
+    };
+    for (const bool isShared : {false, true}) {
+        for (const bool recoverRelic : {false, true}) {
+            GetController().SendEnchanterRecoveryCmd(stash(isShared), ObjectManager::CreateObjectID(), recoverRelic,
+                                                     /*removeEnchantment=*/false);
+            EXPECT_EQ(GetGoods().substr(0, 12), recoverRelic ? "claw |  |  |" : "ring |  |  |");
+            GetController().SendRemoveItemFromInventory(GetOnlyItem().GetObjectId());
+        }
+        GetController().SendEnchanterTinkerCmd(stash(isShared), "", 0);
+        EXPECT_EQ(GetGoods().substr(0, 17), "ring+claw |  |  |");
+        GetController().SendRemoveItemFromInventory(GetOnlyItem().GetObjectId());
+    }
+}
+
 TEST_F(CraftingTest, DismantlingGivesEveryUnitAndTheBonusItem) {
     const auto make = [](const char* record, unsigned stackSize) {
         return Item::CreateItem({.baseName = record, .stackSize = stackSize})->GetObjectId();

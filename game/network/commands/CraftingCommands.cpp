@@ -82,8 +82,16 @@ void TakeReagents(Player& player, const CreateArtifactConfigInfo& info) {
     }
 }
 
+// The enchanter also works on what lies there.
+void TakeOutOfStashes(Character& character, unsigned itemId) {
+    if (!character.IsMainPlayer()) return;
+    static_cast<Player&>(character).RemoveItemFromPrivateStash(itemId);
+    gGameEngine->RemoveItemFromTransfer(itemId);
+}
+
 void TakeAndDestroy(Character& character, unsigned itemId) {
     constexpr int kAllUnits = -1;
+    TakeOutOfStashes(character, itemId);
     character.TakeItemFromCharacter(itemId, kAllUnits, /*byStack=*/true, /*byRelicLevel=*/true, /*destroy=*/false);
     ObjectManager::DestroyObject(itemId);
 }
@@ -107,6 +115,7 @@ void StripEquipment(Character& character, ItemEquipment& equipment, bool onlyEnc
     ObjectManager::DestroyObject(equipment.RemoveEnchantment());
     equipment.SetSoulbound(equipment.IsSoulboundInDBR());
     equipment.SetUntradeable(equipment.IsUntradeableInDBR());
+    TakeOutOfStashes(character, equipment.GetObjectId());
     character.GiveRecoveredItemToCharacter(&equipment);
 }
 
