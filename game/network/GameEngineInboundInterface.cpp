@@ -34,6 +34,7 @@
 #include "game/world/FixedDoor.h"
 #include "game/world/FixedItemContainer.h"
 #include "game/world/FixedItemDoor.h"
+#include "game/world/FixedItemQuestObject.h"
 #include "game/world/places/StaticShrine.h"
 #include "game/world/scenery/Destructible.h"
 
@@ -410,7 +411,8 @@ void GameEngineInboundInterface::QuestCommandUseSkill(unsigned characterId, cons
 
 void GameEngineInboundInterface::QuestCommandLockDoor(unsigned objectId, bool locked) {
     Object* object = ObjectManager::GetObject(objectId);
-    if (auto* gate = DynamicCast<FixedItemDoor>(object)) gate->SetLock(locked);
+    if (auto* gate = DynamicCast<FixedItemDoorBase>(object)) gate->SetLock(locked);
+    if (auto* thing = DynamicCast<FixedItemQuestObject>(object)) thing->SetLock(locked);
     if (auto* door = DynamicCast<FixedSwitch>(object)) door->SetLocked(locked);
 }
 

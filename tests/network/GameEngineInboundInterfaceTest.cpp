@@ -85,14 +85,16 @@ TEST_F(InboundInterfaceTest, QuestsTakeItemsByTheUnit) {
     EXPECT_FALSE(player.HasItem("pelt"));
 }
 
-TEST_F(InboundInterfaceTest, QuestsLockDoorsAndLeversButNoChests) {
-    for (const char* kind : {"FixedItemDoor", "FixedItemContainer", "FixedDoor", "FixedLever"})
+TEST_F(InboundInterfaceTest, QuestsLockDoorsLeversAndTheirOwnObjectsButNoChests) {
+    for (const char* kind : {"FixedItemDoor", "FixedItemDoorSwapping", "FixedItemQuestObject", "FixedItemContainer",
+                             "FixedDoor", "FixedLever"})
         m_world.Record(kind, {{"Class", kind}});
     const auto isLockedByQuest = [&](auto& object) {
         m_interface.QuestCommandLockDoor(object.GetObjectId(), true);
         return object.IsLocked();
     };
-    EXPECT_TRUE(isLockedByQuest(m_world.Spawn<FixedItem>("FixedItemDoor")));
+    for (const char* kind : {"FixedItemDoor", "FixedItemDoorSwapping", "FixedItemQuestObject"})
+        EXPECT_TRUE(isLockedByQuest(m_world.Spawn<FixedItem>(kind))) << kind;
     EXPECT_TRUE(isLockedByQuest(m_world.Spawn<FixedDoor>("FixedDoor")));
     EXPECT_TRUE(isLockedByQuest(m_world.Spawn<FixedLever>("FixedLever")));
     EXPECT_FALSE(isLockedByQuest(m_world.Spawn<FixedItem>("FixedItemContainer")));
