@@ -1,16 +1,19 @@
 #include "engine/core/Engine.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/trade/MarketClient.h"
+#include "game/monsters/npc/ServiceNpcs.h"
 #include "game/network/ServicesModules.h"
 
 namespace GAME {
 
 void GameEngine::OpenMarket(unsigned merchantId, Market_TypeEnum& tab, const Vec2& position) {
     if (MarketClient* market = GetClientServices()->GetMarketClient(merchantId)) market->OpenMarket(tab, position);
+    if (auto* merchant = ObjectManager::GetObject<NpcMerchant>(merchantId)) merchant->AddSocialTarget(GetPlayerId());
 }
 
 void GameEngine::CloseMarket(unsigned merchantId) {
     if (MarketClient* market = GetClientServices()->GetMarketClient(merchantId)) market->Close();
+    if (auto* merchant = ObjectManager::GetObject<NpcMerchant>(merchantId)) merchant->DeleteSocialTarget(GetPlayerId());
 }
 
 InventorySack* GameEngine::GetMarketInventorySack(unsigned merchantId, Market_TypeEnum type) const {

@@ -30,13 +30,13 @@ void MarketServer::RestartCountdown() {
     m_refreshCountdownMs = gGameEngine->GetRandomGen().IGenerate(m_minRefreshMs, m_maxRefreshMs);
 }
 
-// Unless forced, the stock isn't refreshed while a player is talking to the merchant.
+// Unless forced, the stock isn't refreshed while a player is talking to the merchant or trading.
 void MarketServer::Update(int elapsedMs) {
     m_hasAnswered = false;
     const bool isForced = std::exchange(m_forceRefresh, false);
-    const auto* merchant = ObjectManager::GetObject<NpcMerchant>(m_merchantId);
+    auto* merchant = ObjectManager::GetObject<NpcMerchant>(m_merchantId);
     if (!merchant) return;
-    if (merchant->IsChatting()) {
+    if (merchant->IsChatting() || merchant->HasCustomers()) {
         RestartCountdown();
         if (!isForced) return;
     }

@@ -51,6 +51,16 @@ void NpcMerchant::Converse(unsigned playerId) {
     EventManager::Send(GameEvent_Merchant{.merchantId = GetObjectId(), .playerId = playerId});
 }
 
+void NpcMerchant::DeleteSocialTarget(unsigned playerId) {
+    ServiceNpc::DeleteSocialTarget(playerId);
+    m_customers.Remove(playerId);
+}
+
+bool NpcMerchant::HasCustomers() {
+    for (const unsigned playerId : m_customers.FindAbsent(*this)) m_customers.Remove(playerId);
+    return !m_customers.IsEmpty();
+}
+
 // --- The others ------------------------------------------------------------------------------------------------------
 
 void NpcCrafter::Load(const LoadTable& record) {

@@ -5,6 +5,7 @@
 
 #include "engine/map/MinimapGameNugget.h"
 #include "game/monsters/npc/Npc.h"
+#include "game/world/SocialTargets.h"
 
 namespace GAME {
 
@@ -40,12 +41,18 @@ public:
     void OnPlayerInteract(unsigned playerId, bool, bool) override { Converse(playerId); }
     void Converse(unsigned playerId) override;
 
+    // The stock doesn't change while somebody trades. The merchant isn't busy for others.
+    void AddSocialTarget(unsigned playerId) override { m_customers.Add(playerId); }
+    void DeleteSocialTarget(unsigned playerId) override;
+    bool HasCustomers();
+
     const std::string& GetMarketName() const { return m_marketName; }  // the market record of the present difficulty
     MarketMerchantType GetMerchantType() const { return m_merchantType; }
 
 private:
     std::string m_marketName;
     MarketMerchantType m_merchantType = MarketMerchantType::Generic;
+    SocialTargets m_customers;
 };
 
 // Makes items from formulas.

@@ -220,6 +220,15 @@ TEST_F(MarketTest, TheStockIsRenewedInTimeOrByForce) {
     EXPECT_TRUE(isRenewedBy([&] { m_world.Frame(1000); }));
     EXPECT_FALSE(isRenewedBy([&] { gGameEngine->ForceMarketRefresh(m_id + 1); }));
     EXPECT_TRUE(isRenewedBy([&] { gGameEngine->ForceMarketRefresh(0); }));
+    Tab tab = Tab::Melee;
+    gGameEngine->OpenMarket(m_id, tab, {});
+    EXPECT_FALSE(isRenewedBy([&] { m_world.Frames(60, 1000); })) << "not while the player trades";
+    m_merchant->AddSocialTarget(kGuest);
+    gGameEngine->CloseMarket(m_id);
+    EXPECT_FALSE(isRenewedBy([&] { m_world.Frames(60, 1000); })) << "nor while a guest does";
+    EXPECT_FALSE(m_merchant->IsChatting()) << "it serves everybody";
+    m_merchant->DeleteSocialTarget(kGuest);
+    EXPECT_TRUE(isRenewedBy([&] { m_world.Frames(60, 1000); }));
     m_merchant->Npc::AddSocialTarget(kGuest);
     EXPECT_FALSE(isRenewedBy([&] { m_world.Frames(60, 1000); })) << "not while the merchant talks";
     EXPECT_TRUE(isRenewedBy([&] { gGameEngine->ForceMarketRefresh(m_id); }));
