@@ -15,6 +15,7 @@
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/quests/Quest2Repository.h"
 #include "game/skills/Skill.h"
+#include "game/skills/buffs/SwitchedBuffSelf.h"
 #include "game/skills/manager/SkillManager.h"
 #include "host/CharacterFile.h"
 #include "host/hero/Input.h"
@@ -137,7 +138,12 @@ void RandomPlayer::End() {
         return skills.GetBuffSkill().size() <=
                static_cast<size_t>(std::ranges::count_if(skills.GetItemSkillList(), isRunning));
     };
-    const bool isAtRest = m_isQuiet && WaitUntil(10'000, hasNoBuff);
+    const auto isDispelled = [](const Skill* skill) {  // until it is worn anew, as by a load
+        return skill->IsItemSkillAuto() && dynamic_cast<const SwitchedBuffSelf*>(skill) &&
+               !skill->GetActiveState().active;
+    };
+    const bool isAtRest = m_isQuiet && WaitUntil(10'000, hasNoBuff) &&
+                          std::ranges::none_of(GetPlayer().GetSkillManager().GetItemSkillList(), isDispelled);
     for (int frame = 0; frame < 3; ++frame) Frame(kCalmFrameMs);                  // the commands of the last action run
     Singleton<Quest2Repository>::Get()->Update(std::numeric_limits<int>::max());  // as before each save; it may pay
     const Belongings belongings = CountBelongings();
