@@ -108,6 +108,7 @@ std::string RandomPlayer::CheckWorldComesBack() {
     constexpr int kSettlingMs = 8000, kUnloadingMs = 4000, kArrivalMs = 1000;
     if (!GetPlayer().IsAlive() || !TravelTo(kVillage)) return "";
     WaitCalmly(kSettlingMs);
+    const Region* village = GetPlayer().GetRegion();
     const Census before = CountInhabitants(/*withFriends=*/false);
     Census atMost = CountInhabitants(/*withFriends=*/true);
     DeathCounter deaths;
@@ -117,6 +118,7 @@ std::string RandomPlayer::CheckWorldComesBack() {
         if (IsLedByPlayer(*monster)) atMost[monster->GetObjectName()].push_back("came along");
     }
     if (!GetPlayer().IsAlive() || !TravelTo(kVillage)) return "";
+    if (GetPlayer().GetRegion() != village) return "";  // a riftgate had led it elsewhere meanwhile
     WaitCalmly(kArrivalMs);
     Census after = CountInhabitants(/*withFriends=*/true);
     for (const auto& [record, all] : before) {
