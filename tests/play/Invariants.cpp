@@ -18,6 +18,7 @@
 #include "game/items/consumables/OneShot.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
+#include "game/monsters/bosses/Terracotta.h"
 #include "game/player/PetPen.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
@@ -87,10 +88,13 @@ bool IsHeldDown(const Monster& monster) {
 }
 
 // A beast from an earlier quiet spell may have come back with its level, and no monster pursues beyond its leash.
-// The chained boss never fights; only that one is invincible.
+// The chained boss never fights; only that one is invincible. A sheep may have joined a pack, and a statue stands until
+// somebody is right before it.
 bool IsAttacker(const Monster& monster, const Player& player) {
     const ControllerMonster* mind = monster.GetMonsterController();
-    return mind && monster.IsAlive() && monster.GetObjectName() != kBeast && !monster.IsInvincible() &&
+    if (!mind || mind->GetObjectName() == "records/controllers/grazing.dbr") return false;
+    if (DynamicCast<ControllerTerracotta>(mind) && mind->IsInState("Startup")) return false;
+    return monster.IsAlive() && monster.GetObjectName() != kBeast && !monster.IsInvincible() &&
            gGameEngine->GetFactionManager()->IsFoe(&player, &monster, false) &&
            (mind->InPursuitRange(player.GetObjectId()) || !mind->GetPatrolPoints().empty());
 }
@@ -160,6 +164,7 @@ bool RandomPlayer::StandStill() {
     GetController().SetCommandRepeated(false);
     m_ui->cursor.PutBack();
     const bool hasRisen = WaitUntil(30'000, [] { return GetPlayer().GetLifeState() == LifeState::Alive; });
+    WaitCalmly(200);  // the last order begins
     WaitUntil(10'000, [] { return !GetPlayer().IsMoving() && !GetPlayer().IsTeleporting(); });
     return hasRisen;
 }
