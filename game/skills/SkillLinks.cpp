@@ -147,12 +147,14 @@ void Skill::AddProjectileModifier(ProjectileBase* projectile) const {
 void Skill::AddOwnProjectileModifier(ProjectileBase& projectile) const {
     const SkillProfile_Modifiers numbers = GetModifierSum();
     const SkillProfile_ProjectileModifiers& own = GetSkillProfile().GetSkillProjectileModifierData(GetCurrentLevel());
+    SkillProfile_ProjectileModifiers all;
+    GetSkillProjectileModifierData(all, /*onlyIfEnabled=*/false);
     projectile.AddProjectileModifier({.skillId = GetObjectId(),
                                       .explosionRadius = own.projectileExplosionRadius + numbers.explosionRadius,
                                       .fragmentsName = own.fragmentsName,
                                       .fragmentsMin = own.fragmentsLaunchNumberMin,
                                       .fragmentsMax = own.fragmentsLaunchNumberMax,
-                                      .piercingChance = own.piercingChance + numbers.projectilePiercing});
+                                      .piercingChance = all.piercingChance + numbers.projectilePiercing});
     // A modifier that the cast has paid for counts for all its projectiles, even if the cast took the last mana.
     ForEachSkill<Skill_ProjectileModifier>(m_modifiers, [&](const Skill& modifier) {
         const bool isPaid = projectile.IsFromCast() && modifier.GetCurrentLevel() != 0 &&

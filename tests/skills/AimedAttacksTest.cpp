@@ -348,6 +348,48 @@ TEST_F(AimedAttacks, AWeaponPoolStrikesAndShootsForThePlayer) {
     }
 }
 
+TEST_F(AimedAttacks, AShotOfThePoolPiercesSplitsAndExplodesAsThePoolTells) {
+    m_world.Record("bow", {{"Class", "WeaponHunting_Ranged2h"}, {"basicProjectileName", "arrow"}});
+    const struct {
+        const char* what;
+        Entries pool;
+        bool hurtsBehind, hurtsBeside;
+    } cases[] = {
+        {"plain", {}, false, false},
+        {"pierces", {{"projectilePiercingChance", 100}}, true, false},
+        {"explodes", {{"projectileExplosionRadius", 3}}, true, true},
+        {"splits",
+         {{"projectileFragmentsName", "arrow"},
+          {"projectileFragmentsLaunchNumberMin", 90},
+          {"projectileFragmentsLaunchNumberMax", 90}},
+         true,
+         true},
+    };
+    for (const auto& c : cases) {
+        Enter();
+        const Character &beast = PutBeast(0, 6), &behind = PutBeast(0, 7.5f), &beside = PutBeast(2, 6);
+        Learn<Skill_WPAttack_BasicAttack>(*m_hero, {{"skillChanceWeight", 100}, {"offensiveFireMin", 5}});
+        auto& pool = Learn<Skill_WeaponPool_BasicAttack>(*m_hero, c.pool);
+        m_hero->GiveItemToCharacter(Item::CreateItem({.baseName = "bow"}), /*quiet=*/true);
+        m_world.Frames(2);
+        Use(pool, beast, 60);
+        EXPECT_GT(GetLoss(beast), 0) << c.what;
+        EXPECT_EQ(GetLoss(behind) > 0, c.hurtsBehind) << c.what;
+        EXPECT_EQ(GetLoss(beside) > 0, c.hurtsBeside) << c.what;
+    }
+}
+
+TEST_F(AimedAttacks, AKickGoesUpToItsFoeWithABowInHandToo) {
+    m_world.Record("bow", {{"Class", "WeaponHunting_Ranged2h"}, {"basicProjectileName", "arrow"}});
+    Enter();
+    const Character& beast = PutBeast(0, 6);
+    auto& kick = Learn<Skill_AttackInherent>(*m_hero, {{"offensiveFireMin", 5}});
+    m_hero->GiveItemToCharacter(Item::CreateItem({.baseName = "bow"}), /*quiet=*/true);
+    m_world.Frames(2);
+    Use(kick, beast, 60);
+    EXPECT_NEAR(GetLoss(beast), 5, 0.01f);
+}
+
 TEST_F(AimedAttacks, ACriticalStrikeOfThePoolReachesThoseAround) {
     m_world.Record("bow", {{"Class", "WeaponHunting_Ranged2h"}, {"basicProjectileName", "arrow"}});
     m_world.Record("weakness", {{"probabilityToHitEquation", "100"},

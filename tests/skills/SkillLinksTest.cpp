@@ -94,7 +94,8 @@ TEST_F(LinkedSkills, ProjectilesReportToTheSkillAndItsProjectileModifiers) {
                               {"projectileExplosionRadius", 1},
                               {"projectilePiercingChance", 50},
                               {"projectileFragmentsName", "splinter"}});
-    Skill& modifier = MakeSkill({{"Class", "Skill_Modifier"}, {"skillMaxLevel", 1}, {"explosionRadius", 4}});
+    Skill& modifier = MakeSkill(
+        {{"Class", "Skill_Modifier"}, {"skillMaxLevel", 1}, {"explosionRadius", 4}, {"projectilePiercingChance", 5}});
     Skill& reporter =
         MakeSkill({{"Class", "Skill_ProjectileModifier"}, {"skillMaxLevel", 1}, {"projectilePiercing", 10}});
     for (Skill* linked : {&modifier, &reporter}) {
@@ -112,7 +113,7 @@ TEST_F(LinkedSkills, ProjectilesReportToTheSkillAndItsProjectileModifiers) {
     const ProjectileModifierStruct& own = projectile.GetModifiers()[0];
     EXPECT_EQ(own.skillId, skill.GetObjectId());
     EXPECT_EQ(own.explosionRadius, 7);
-    EXPECT_EQ(own.piercingChance, 60);
+    EXPECT_EQ(own.piercingChance, 65) << "as the text tells";
     EXPECT_EQ(own.fragmentsName, "splinter");
     EXPECT_EQ(projectile.GetModifiers()[1].skillId, reporter.GetObjectId());
     EXPECT_EQ(projectile.GetModifiers()[1].piercingChance, 10);

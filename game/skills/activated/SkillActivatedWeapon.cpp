@@ -23,16 +23,17 @@ WeaponSkillBase::WeaponSkillBase() {
     m_animationType = AnimationSet_Type::Attack;
 }
 
+bool WeaponSkillBase::Shoots() const { return GetManager().IsRangedWeapon(); }
+
 void WeaponSkillBase::Update(Character& character, int elapsedMs) {
     Skill::Update(character, elapsedMs);
-    m_rangeProfile = GetManager().IsRangedWeapon() ? GetManager().GetWeaponRangeProfile() : Skill_RangeProfile::Melee;
+    m_rangeProfile = Shoots() ? GetManager().GetWeaponRangeProfile() : Skill_RangeProfile::Melee;
 }
 
 bool WeaponSkillBase::FindTarget(const Character& user, unsigned& targetId, const WorldVec3& place, bool useOwnPosition,
                                  float radius, bool targetRequired) const {
-    return GetManager().IsRangedWeapon()
-               ? GetValidRangedTarget(user, targetId, place, useOwnPosition, radius, targetRequired)
-               : GetValidMeleeTarget(user, targetId, place, useOwnPosition, radius, targetRequired);
+    return Shoots() ? GetValidRangedTarget(user, targetId, place, useOwnPosition, radius, targetRequired)
+                    : GetValidMeleeTarget(user, targetId, place, useOwnPosition, radius, targetRequired);
 }
 
 void WeaponSkillBase::SendHits(const ProjectileInfo& projectile, const std::vector<unsigned>& targets, bool fumbled) {
@@ -49,9 +50,9 @@ bool WeaponSkillBase::StrikeWithWeapons(Character& attacker, const Name& event, 
                                         const WorldVec3& target) {
     unsigned weapon1 = 0, weapon2 = 0;
     GetWeaponIdsForCallback(event, weapon1, weapon2);
-    return GetManager().IsRangedWeapon() ? ExecuteRangedAttack(attacker, GetCoordsFromCallback(attacker, event),
-                                                               targetId, target, weapon1, weapon2)
-                                         : ExecuteMeleeAttack(attacker, targetId, target, weapon1, weapon2);
+    return Shoots() ? ExecuteRangedAttack(attacker, GetCoordsFromCallback(attacker, event), targetId, target, weapon1,
+                                          weapon2)
+                    : ExecuteMeleeAttack(attacker, targetId, target, weapon1, weapon2);
 }
 
 bool WeaponSkillBase::StrikeAround(Character& attacker, const Entity& target, const AttackInfo& hit) {

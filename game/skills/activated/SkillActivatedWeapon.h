@@ -14,6 +14,7 @@ public:
     bool IsIdle() const override { return SkillActivated::IsIdle(); }  // a change of weapons raises the change count
 
 protected:
+    virtual bool Shoots() const;  // with the weapons in hand
     bool FindTarget(const Character& user, unsigned& targetId, const WorldVec3&, bool useOwnPosition, float radius,
                     bool targetRequired) const;
     void SendHits(const ProjectileInfo&, const std::vector<unsigned>& targets, bool fumbled);

@@ -50,9 +50,15 @@ bool SkillActivatedWeaponPool::GetValidTarget(const Character& user, unsigned& t
     return FindTarget(user, targetId, place, useOwnPosition, radius, false);
 }
 
-void SkillActivatedWeaponPool::TargetInformation(const ProjectileInfo& projectile, const WorldCoords&,
+// A drawn strike's shot reports to the pool as well, if the pool lends to it: what it explodes or splits into is the
+// pool's, and strikes like the shot itself.
+void SkillActivatedWeaponPool::TargetInformation(const ProjectileInfo& projectile, const WorldCoords& hit,
                                                  const std::vector<unsigned>& targets) {
-    SendHits(projectile, targets, false);
+    if (projectile.poolReference == kNoSkillReference) return SendHits(projectile, targets, false);
+    const bool isOwnFragment = projectile.skillId == GetObjectId();
+    if (projectile.pathReport && !isOwnFragment) return;
+    auto* strike = isOwnFragment ? GetStrike() : ObjectManager::GetObject<Skill_WPAttack>(projectile.skillId);
+    if (strike) strike->TargetInformation(projectile, hit, targets);
 }
 
 void SkillActivatedWeaponPool::PlaySkillSound1(const WorldVec3& place) const {

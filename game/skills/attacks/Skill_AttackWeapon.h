@@ -104,6 +104,9 @@ public:
 
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+
+protected:
+    bool Shoots() const override { return false; }
 };
 
 }  // namespace GAME

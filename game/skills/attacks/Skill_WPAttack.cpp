@@ -56,6 +56,12 @@ void Skill_WPAttack::GetSkillModifierData(SkillProfile_Modifiers& numbers, bool 
     if (const Skill* lender = GetLender()) lender->GetSkillModifierData(numbers, true);
 }
 
+void Skill_WPAttack::GetSkillProjectileModifierData(SkillProfile_ProjectileModifiers& numbers,
+                                                    bool onlyIfEnabled) const {
+    SkillActivatedWeapon::GetSkillProjectileModifierData(numbers, onlyIfEnabled);
+    if (const Skill* lender = GetLender()) lender->GetSkillProjectileModifierData(numbers, true);
+}
+
 void Skill_WPAttack::AddProjectileModifier(ProjectileBase* projectile) const {
     SkillActivatedWeapon::AddProjectileModifier(projectile);
     if (const Skill* lender = GetLender()) lender->AddProjectileModifier(projectile);
@@ -101,6 +107,11 @@ bool Skill_WPAttack::CollectLocalWeaponDamage(float& percent, bool forDisplay) c
     float factor = 0;
     if (lender && (lender->CollectLocalWeaponDamage(factor, forDisplay) || factor > 0)) percent *= factor * 0.01f;
     return false;
+}
+
+void Skill_WPAttack::CollectLocalConversionAttributes(ConversionAttributeAccumulator& sum, bool forDisplay) const {
+    SkillActivatedWeapon::CollectLocalConversionAttributes(sum, forDisplay);
+    if (const Skill* lender = GetLender(forDisplay)) lender->CollectLocalConversionAttributes(sum, forDisplay);
 }
 
 void Skill_WPAttack::ClearHitIteration() {

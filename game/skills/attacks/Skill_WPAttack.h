@@ -21,6 +21,8 @@ public:
     float GetTotalSkillAttribute(SkillAttributeType, bool withChance) const override;
     using SkillActivatedWeapon::GetSkillModifierData;
     void GetSkillModifierData(SkillProfile_Modifiers&, bool onlyIfEnabled) const override;
+    using SkillActivatedWeapon::GetSkillProjectileModifierData;
+    void GetSkillProjectileModifierData(SkillProfile_ProjectileModifiers&, bool onlyIfEnabled) const override;
     void AddProjectileModifier(ProjectileBase*) const override;
     void AddProjectileEffects(ProjectileBase*) const override;
     void PlaySwipeSound(const WorldVec3&) const override;
@@ -29,6 +31,7 @@ public:
     void CollectLocalOffensiveDamageAttributes(CombatAttributeAccumulator&, unsigned level) const override;
     void CollectLocalOffensiveModifierAttributes(CombatAttributeAccumulator&, unsigned level) const override;
     bool CollectLocalWeaponDamage(float& percent, bool forDisplay) const override;
+    void CollectLocalConversionAttributes(ConversionAttributeAccumulator&, bool forDisplay) const override;
     void ClearHitIteration() override;
     void IncHitIteration() override;
     int GetHitIteration() const override;

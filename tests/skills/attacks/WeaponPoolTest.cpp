@@ -1,5 +1,6 @@
 #include "game/skills/attacks/Skill_WPAttack.h"
 #include "game/skills/attacks/Skill_WeaponPool.h"
+#include "game/skills/buffs/Skill_Passive.h"
 #include "tests/skills/buffs/BuffFixture.h"
 
 namespace GAME {
@@ -123,6 +124,13 @@ TEST_F(WeaponPools, WhatIsDrawnBorrowsFromAPoolThatLends) {
         strike.IncHitIteration();
         EXPECT_EQ(strike.GetHitIteration(), parent ? 1 : 0) << "counted by the parent";
     }
+}
+
+TEST_F(WeaponPools, APoolConvertsWhatItsStrikesDeal) {
+    Learn<Skill_Passive>(*m_beast, {{"defensiveCold", 100}});
+    const auto& pool = Learn<Skill_WeaponPool_BasicAttack>(
+        *m_fighter, {{"conversionInType", "Fire"}, {"conversionOutType", "Cold"}, {"conversionPercentage", 60}});
+    EXPECT_NEAR(Swing(pool), 2, 0.01f);
 }
 
 TEST_F(WeaponPools, TheDefaultOneNeedsNothing) {
