@@ -5,6 +5,7 @@
 #include "game/items/Item.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
+#include "game/skills/attacks/Skill_AttackChain.h"
 #include "game/skills/attacks/Skill_AttackSpell.h"
 #include "game/skills/attacks/Skill_AttackSpellBeam.h"
 #include "game/skills/attacks/Skill_AttackTelekinesis.h"
@@ -425,6 +426,32 @@ TEST_F(AimedAttacks, ACriticalStrikeOfThePoolReachesThoseAround) {
             EXPECT_EQ(GetLoss(far), 0) << record;
         }
     }
+}
+
+// With the button held down.
+TEST_F(AimedAttacks, EachChainThatIsPaidForStrikes) {
+    constexpr int kLength = 6, kCost = 10;
+    m_world.Record("bolt", {{"Class", "Lightning"}, {"numberOfBolts", 1}, {"timeMin", 0.2f}, {"timeMax", 0.2f}});
+    Enter();
+    std::vector<const Character*> beasts;
+    for (int i = 0; i < kLength; ++i) beasts.push_back(&PutBeast(static_cast<float>(i), 5));
+    const auto& chain = Teach<Skill_AttackChain>({{"lightningName", "bolt"},
+                                                  {"sparkMaxNumber", kLength},
+                                                  {"sparkChance", 100},
+                                                  {"sparkGap", 10},
+                                                  {"skillManaCost", kCost}});
+    m_world.Frames(2);
+    auto& mind = *ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId());
+    for (int frame = 0; frame < 400; ++frame) {
+        unsigned targetId = beasts[0]->GetObjectId();
+        mind.SetCombatEnemy(targetId);
+        if (frame < 200 && frame % 5 == 0)
+            mind.SendSkillAction(m_hero, false, false, chain.GetObjectId(), beasts[0]->GetCoords(), targetId);
+        m_world.Frame();
+    }
+    const float numCasts = (1000 - m_hero->GetCurrentMana()) / kCost;
+    EXPECT_GE(numCasts, 2);
+    for (const Character* beast : beasts) EXPECT_NEAR(GetLoss(*beast), 10 * numCasts, 1);
 }
 
 TEST_F(AimedAttacks, ALooseRockIsLiftedAndThrownAtWhoWasClicked) {

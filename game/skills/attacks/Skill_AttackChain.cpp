@@ -98,6 +98,13 @@ void Skill_AttackChain::EndRunningEffects() {
     m_links.clear();
 }
 
+bool Skill_AttackChain::SetAvailability(Character& caster, bool ignoreMana, bool ignoreCooldown) {
+    const bool isAvailable = SpellAttack::SetAvailability(caster, ignoreMana, ignoreCooldown);
+    if (m_links.empty()) return isAvailable;
+    m_reason = Skill_UseQuery::CoolingDown;
+    return false;
+}
+
 void Skill_AttackChain::CreateUISpecializedText1(GameTextClass style, std::vector<GameTextLine>& lines) const {
     WriteSparkText(*this, style, lines);
     SpellAttack::CreateUISpecializedText1(style, lines);

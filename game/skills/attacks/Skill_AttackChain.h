@@ -4,8 +4,8 @@
 
 namespace GAME {
 
-// A bolt that jumps from one enemy to the next and strikes each as it arrives. There is one chain at a time; it ends
-// early if the next target no longer exists.
+// A bolt that jumps from one enemy to the next and strikes each as it arrives. There is one chain at a time, and
+// no other cast until it ends. It ends early if the next target no longer exists.
 class Skill_AttackChain : public SpellAttack {
     GAME_CLASS(Skill_AttackChain)
 
@@ -14,6 +14,7 @@ public:
 
     void Update(Character&, int elapsedMs) override;
     void EndRunningEffects() override;
+    bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) override;
     void CreateUISpecializedText1(GameTextClass, std::vector<GameTextLine>&) const override;
     void CreateUINextSpecializedText1(std::vector<GameTextLine>&, int level, GameTextClass) const override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
