@@ -6,6 +6,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
 #include "game/combat/ParametersCombat.h"
+#include "game/combat/RacialBonus.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/activated/SkillActivatedWeaponPool.h"
 #include "game/skills/manager/SkillManager.h"
@@ -112,6 +113,17 @@ bool Skill_WPAttack::CollectLocalWeaponDamage(float& percent, bool forDisplay) c
 void Skill_WPAttack::CollectLocalConversionAttributes(ConversionAttributeAccumulator& sum, bool forDisplay) const {
     SkillActivatedWeapon::CollectLocalConversionAttributes(sum, forDisplay);
     if (const Skill* lender = GetLender(forDisplay)) lender->CollectLocalConversionAttributes(sum, forDisplay);
+}
+
+// A charged pool may already add its bonus to all of the character's attacks.
+void Skill_WPAttack::CollectLocalRacialBonusDamage(const std::vector<std::string>& races,
+                                                   RacialBonus_Damage& sum) const {
+    SkillActivatedWeapon::CollectLocalRacialBonusDamage(races, sum);
+    const Skill* lender = GetLender();
+    if (!lender) return;
+    RacialBonus_Damage ofAllAttacks;
+    lender->CollectPassiveRacialBonusDamage(races, ofAllAttacks);
+    if (ofAllAttacks.percent == 0 && ofAllAttacks.absolute == 0) lender->CollectLocalRacialBonusDamage(races, sum);
 }
 
 void Skill_WPAttack::ClearHitIteration() {

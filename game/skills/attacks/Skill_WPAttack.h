@@ -32,6 +32,7 @@ public:
     void CollectLocalOffensiveModifierAttributes(CombatAttributeAccumulator&, unsigned level) const override;
     bool CollectLocalWeaponDamage(float& percent, bool forDisplay) const override;
     void CollectLocalConversionAttributes(ConversionAttributeAccumulator&, bool forDisplay) const override;
+    void CollectLocalRacialBonusDamage(const std::vector<std::string>& races, RacialBonus_Damage&) const override;
     void ClearHitIteration() override;
     void IncHitIteration() override;
     int GetHitIteration() const override;

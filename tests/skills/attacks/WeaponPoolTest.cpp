@@ -126,6 +126,16 @@ TEST_F(WeaponPools, WhatIsDrawnBorrowsFromAPoolThatLends) {
     }
 }
 
+TEST_F(WeaponPools, TheRacialBonusOfAPoolCountsOnce) {
+    const Entries record{{"skillChargeLevel", 1},
+                         {"skillChargeDuration", 10},
+                         {"racialBonusRace", "Beast"},
+                         {"racialBonusAbsoluteDamage", 7}};
+    const SkillActivatedWeaponPool* const pools[] = {&Learn<Skill_WeaponPool_BasicAttack>(*m_fighter, record),
+                                                     &Learn<Skill_WeaponPool_ChargedScaling>(*m_fighter, record)};
+    for (const SkillActivatedWeaponPool* pool : pools) EXPECT_NEAR(Swing(*pool), 5 + 7, 0.01f);
+}
+
 TEST_F(WeaponPools, APoolConvertsWhatItsStrikesDeal) {
     Learn<Skill_Passive>(*m_beast, {{"defensiveCold", 100}});
     const auto& pool = Learn<Skill_WeaponPool_BasicAttack>(
