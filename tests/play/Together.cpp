@@ -189,8 +189,9 @@ void RandomPlayer::TradeInPeace() {
     Belongings after = CountTogether(seatsAfter);
     if (m_seat != 0 || seatsBefore != seatsAfter) return;
     for (const auto& [item, count] : before) after[item] -= count;
-    // A late blow may break a barrel, and the other two are used up at once.
-    for (const char* item : {"records/items/crafting/candle.dbr", "play/bread.dbr", "play/reward.dbr"})
+    // A late blow may break a barrel, a quest takes a pelt, and the other two are used up at once.
+    for (const char* item : {"records/items/crafting/candle.dbr", "records/items/crafting/greypelt.dbr",
+                             "play/bread.dbr", "play/reward.dbr"})
         after.erase(item);
     for (const auto& [item, change] : after) {
         if (change != 0)
