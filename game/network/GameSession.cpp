@@ -13,6 +13,7 @@
 #include "engine/sound/AmbianceManager.h"
 #include "engine/world/LevelState.h"
 #include "engine/world/World.h"
+#include "game/character/CharacterBio.h"
 #include "game/character/ExperienceLevelControl.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
@@ -267,8 +268,11 @@ void GameSession::TakeLevel(const PlayerNetHeartbeatInfo& heartbeat) {
     if (!copy || copy->IsMainPlayer() || std::cmp_less_equal(heartbeat.level, copy->GetCharLevel())) return;
     const unsigned needed =
         copy->GetExperienceControl().GetExperienceForLevel(static_cast<unsigned>(heartbeat.level) - 1);
-    if (needed > copy->GetExperiencePoints())
-        copy->ReceiveExperience(needed - copy->GetExperiencePoints(), ExperienceSource::Other, /*exact=*/true);
+    if (needed <= copy->GetExperiencePoints()) return;
+    copy->ReceiveExperience(needed - copy->GetExperiencePoints(), ExperienceSource::Other, /*exact=*/true);
+    if (!copy->IsAlive() || !(heartbeat.health > 0)) return;
+    copy->GetBio().SetCurrentLife(heartbeat.health);  // the level has refilled it, but the player may fight on since
+    copy->GetBio().SetCurrentMana(heartbeat.mana);
 }
 
 // Standings change on the player's own machine alone, but the server's monsters decide by its copy.

@@ -154,7 +154,10 @@ TEST_P(Fighting, APartySharesExperienceWithinRange) {
 TEST_P(Fighting, ALevelThatAClientGainsByItselfIsKnownEverywhere) {
     RunMachines(MakeGame(""), [](Machine& machine) {
         if (machine.Is(2)) machine.GetPlayer().ReceiveExperience(4500, ExperienceSource::Other, /*exact=*/true);
+        machine.PlayerOfHost(2).SubtractLife(50, {PlayStatsDamageType::kCombatAttribute}, /*force=*/false,
+                                             /*mayGib=*/false);
         machine.Seconds(4);
+        machine.Agree("life", machine.PlayerOfHost(2).GetCurrentLife());
         EXPECT_EQ(machine.PlayerOfHost(2).GetCharLevel(), 5u);
         EXPECT_EQ(machine.PlayerOfHost(2).GetExperiencePoints(), machine.Is(2) ? 4500u : 4000u);
         EXPECT_EQ(machine.PlayerOfHost(3).GetCharLevel(), 1u);

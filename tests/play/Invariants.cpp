@@ -263,7 +263,7 @@ std::string RandomPlayer::CheckSkill(const Skill& skill) {
     if (!WaitUntil(kPatienceMs, [&] { return !isCasting() && !IsHeld(player); }))
         return "it stays in " + DescribeState(player);
     if (skill.GetManaCost() > player.GetManaLimit()) return "";
-    const auto fillMana = [] { GetPlayer().GetBio().SetCurrentMana(GetPlayer().GetManaLimit()); };
+    const auto fillMana = [] { GetPlayer().GetBio().AddMana(GetPlayer().GetManaLimit()); };
     fillMana();
     if (!WaitUntil(kPatienceMs, isReady)) {
         m_details = "mana " + std::to_string(player.GetCurrentMana()) + " of " + std::to_string(player.GetManaLimit()) +
