@@ -210,6 +210,21 @@ TEST(SharedWorld, WhatIsBrokenFromBeyondAGuestsLevelsIsBrokenForHim) {
     });
 }
 
+TEST(SharedWorld, InABarrelThatStoodThereBeforeHimAGuestFindsLootOfHisOwn) {
+    const NetworkGame game{
+        .placements = Place("tub", 1, 24, 12),
+        .records =
+            {{"tub", {{"Class", "Destructible"}, {"lootChance", 100}, {"lootTable", "tubloot"}}},
+             {"tubloot",
+              {{"numberWeights", {0, 1000000}}, {"loot1Chance", 1}, {"loot1Name1", "ring"}, {"loot1Weight1", 1}}}},
+        .setUpGame = [](GameInfo& info) { info.SetInstancedLoot(true); }};
+    RunOnBothServers(game, [](Machine& machine) {
+        if (machine.IsServer()) machine.Find<Destructible>("tub").BreakApart({1, 0, 0}, 1, /*dropLoot=*/true);
+        machine.Seconds(2);
+        EXPECT_EQ(machine.FindAll<Item>("ring").size(), machine.IsServer() ? CountPlayers() : 1);
+    });
+}
+
 TEST(SharedWorld, OnlyTheServersPiecesCrushItsMonsters) {
     const NetworkGame game{
         .placements = Place("dummy", 1, 25, 12) + "place region=1 record=shelf at=25.4,0,12 id=7\n",

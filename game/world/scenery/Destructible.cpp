@@ -158,7 +158,8 @@ void Destructible::InitialUpdate() {
     } else {
         Decoration::InitialUpdate();
         m_intactSound.PlayAt(GetCoords(), /*loop=*/true);
-        RollLoot();  // in advance, so that the loot drops with the pieces
+        // In advance, so that the loot drops with the pieces. Loot for each player waits for who is there by then.
+        if (gGameEngine->GetLootMode() == LootMode::Shared) RollLoot();
     }
     if (m_passability == Passability::Never) SetBlocked(!HasVanished());
     UpdatePassability();
@@ -361,7 +362,7 @@ void Destructible::RollLoot() {
 
 void Destructible::DropLoot() {
     constexpr unsigned kAllAtOnce = 1000;
-    RollLoot();  // for one that breaks before its first update
+    RollLoot();  // if it hasn't been rolled yet
     m_loot.StartSharedDrop(kAllAtOnce);
 }
 
