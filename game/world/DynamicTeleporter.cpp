@@ -131,11 +131,15 @@ void DynamicTeleporter::RequestToUse(unsigned characterId) {
 void DynamicTeleporter::SaveState(BinaryWriter& writer) {
     FixedItem::SaveState(writer);
     writer.WriteBool(m_hasParentsUniqueId);
+    writer.WriteBool(m_teleporterState == State::Active);
 }
 
 void DynamicTeleporter::RestoreState(BinaryReader& reader, Restoration restoration) {
     FixedItem::RestoreState(reader, restoration);
-    if (restoration == kAfterLoad) m_hasParentsUniqueId = reader.ReadBool();
+    if (restoration != kAfterLoad) return;
+    m_hasParentsUniqueId = reader.ReadBool();
+    const bool isActive = reader.ReadBool();
+    if (m_teleporterState != State::NotSelected) m_teleporterState = isActive ? State::Active : State::Dormant;
 }
 
 void DynamicTeleporter::WriteReplicationData(NetPacketOutBuffer& out) const {

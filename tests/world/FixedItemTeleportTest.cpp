@@ -126,6 +126,14 @@ TEST_F(PortalTest, ATeleporterThatIsActiveFromTheStartShowsIt) {
     EXPECT_EQ(teleporter.GetNumAttachedEntities(), 1u);
 }
 
+TEST_F(PortalTest, WhetherAScriptHasWokenATeleporterIsKeptWithItsLevel) {
+    for (const bool isActive : {true, false}) {
+        auto& teleporter = Place<DynamicTeleporter>({{"active", !isActive}});
+        teleporter.SetActive(isActive);
+        EXPECT_EQ(Reload(teleporter).IsOfInterest(), isActive);
+    }
+}
+
 TEST_F(PortalTest, ATeleporterTakesOnlyAKnownStateFromTheServer) {
     const std::string record = Write<DynamicTeleporter>({{"active", true}});
     for (const auto& [state, isActive] : {std::pair{0, true}, {1, false}, {3, false}, {5, true}}) {
