@@ -150,6 +150,7 @@ void FixedSwitch::SaveState(BinaryWriter& writer) {
     FixedActor::SaveState(writer);
     writer.WriteBool(IsOpenOrOpening(m_state) && !m_autoClose);
     writer.WriteBool(m_locked);
+    writer.WriteBool(m_autoClose);
 }
 
 void FixedSwitch::RestoreState(BinaryReader& reader, Restoration restoration) {
@@ -157,6 +158,7 @@ void FixedSwitch::RestoreState(BinaryReader& reader, Restoration restoration) {
     if (restoration != kAfterLoad) return;
     Pose(reader.ReadBool());
     m_locked = reader.ReadBool();
+    m_autoClose = reader.ReadBool();
 }
 
 void FixedSwitch::WriteReplicationData(NetPacketOutBuffer& out) const {

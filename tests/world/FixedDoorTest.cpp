@@ -156,7 +156,14 @@ TEST_F(FixedDoorTest, ItClosesByItselfAndIsSavedClosed) {
     EXPECT_TRUE(door.IsClosed());
     door.Open();
     Seconds(1.5f);
-    EXPECT_TRUE(Reload(door).IsClosed());
+    FixedDoor& restored = Reload(door);
+    EXPECT_TRUE(restored.IsClosed());
+    restored.SetAutoClose(false);
+    restored.Open();
+    Seconds(1.5f);
+    const FixedDoor& kept = Reload(restored);
+    Seconds(4);
+    EXPECT_TRUE(kept.IsOpen()) << "as a script wants it";
 }
 
 TEST_F(FixedDoorTest, ALevelComesBackWithItsDoorsAsTheyStood) {

@@ -379,6 +379,7 @@ float Destructible::GetLootDropRadius() const { return FindLootDropRadius(*this)
 void Destructible::SaveState(BinaryWriter& writer) {
     Decoration::SaveState(writer);
     writer.WriteFloat(m_life);
+    writer.WriteBool(m_isInvulnerable);
     if (m_life > 0) return;
     GetMeshInstance()->SaveState(writer);
     writer.WriteBool(m_areAllPiecesDynamic);
@@ -388,6 +389,7 @@ void Destructible::RestoreState(BinaryReader& reader, Restoration restoration) {
     Decoration::RestoreState(reader, restoration);
     if (restoration != kAfterLoad) return;
     m_life = CheckLife(reader.ReadFloat());
+    m_isInvulnerable = reader.ReadBool();
     if (m_life > 0) return;
     if (!m_isBroken) TurnBroken();
     GetMeshInstance()->RestoreState(reader);

@@ -131,7 +131,9 @@ TEST_F(DestructibleTest, AFenceKeepsItsPostAndStaysBrokenAtEveryVisit) {
                                  {"animation", "idle.anm"},
                                  {"intactSound", "buzz"}});
     Strike(fence, 20);
+    fence.SetInvulnerable(true);
     Revisit();
+    EXPECT_FALSE(Strike(*Get(), 20));
     EXPECT_EQ(Get()->GetLife(), 30);
     EXPECT_TRUE(IsBlocked());
     gGameEngine->QuestCommandDestroyDestructible(Get()->GetObjectId(), {1, 0, 0}, 2, false);
