@@ -158,8 +158,8 @@ void Destructible::InitialUpdate() {
     } else {
         Decoration::InitialUpdate();
         m_intactSound.PlayAt(GetCoords(), /*loop=*/true);
-        // In advance, so that the loot drops with the pieces. Loot for each player waits for who is there by then.
-        if (gGameEngine->GetLootMode() == LootMode::Shared) RollLoot();
+        // In advance, so that the loot drops with the pieces. In a network game it waits to see who is there by then.
+        if (!gEngine->IsNetworkEnabled()) RollLoot();
     }
     if (m_passability == Passability::Never) SetBlocked(!HasVanished());
     UpdatePassability();
