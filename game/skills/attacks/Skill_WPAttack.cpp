@@ -185,6 +185,8 @@ void Skill_WPAttack_BasicAttack::TargetResult(Character& attacker, const std::ve
                                               const AttackInfo& info) {
     const ParentOfHit parent(*this, info.poolReference);
     info.melee ? ApplyMeleeDamage(attacker, targets, info) : ApplyRangedDamage(attacker, targets, info);
+    for (Skill* skill : {static_cast<Skill*>(this), GetLender()})
+        if (skill) skill->ActivateSecondarySkills(attacker, Name::noName, 0, targets, info.origin);
     if (SkillActivatedWeaponPool* pool = GetPool()) pool->WPPostAttackCallback(attacker, targets, info);
 }
 

@@ -45,6 +45,7 @@ public:
     void SetMockParentSkillId(unsigned skillId) { m_mockParentSkillId = skillId; }
 
 protected:
+    Skill* GetLender(bool forDisplay = false) const;  // the parent to borrow from; null: none
     void Prepare(ProjectileBase&, ProjectileInfo&, Character& owner, unsigned seed) const override;
 
     // While it exists, the strike has the parent that it had when the hit was launched.
@@ -62,7 +63,6 @@ protected:
 
 private:
     Skill* GetParentSkill() const;
-    Skill* GetLender(bool forDisplay = false) const;  // the parent to borrow from; null: none
 
     unsigned m_parentSkillId = 0;
     unsigned m_mockParentSkillId = 0;

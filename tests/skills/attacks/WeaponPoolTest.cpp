@@ -1,6 +1,7 @@
 #include "game/skills/attacks/Skill_WPAttack.h"
 #include "game/skills/attacks/Skill_WeaponPool.h"
 #include "game/skills/buffs/Skill_Passive.h"
+#include "game/skills/secondaries/SkillSecondary_AttackRadius.h"
 #include "tests/skills/buffs/BuffFixture.h"
 
 namespace GAME {
@@ -134,6 +135,17 @@ TEST_F(WeaponPools, TheRacialBonusOfAPoolCountsOnce) {
     const SkillActivatedWeaponPool* const pools[] = {&Learn<Skill_WeaponPool_BasicAttack>(*m_fighter, record),
                                                      &Learn<Skill_WeaponPool_ChargedScaling>(*m_fighter, record)};
     for (const SkillActivatedWeaponPool* pool : pools) EXPECT_NEAR(Swing(*pool), 5 + 7, 0.01f);
+}
+
+TEST_F(WeaponPools, WhatFollowsFromThePoolFollowsItsStrikes) {
+    auto& pool = Learn<Skill_WeaponPool_BasicAttack>(*m_fighter, {});
+    auto& wave = Learn<SkillSecondary_AttackRadius>(*m_fighter, {{"skillTargetRadius", 3}, {"offensiveColdMin", 7}});
+    pool.AddSecondarySkill(wave.GetObjectId());
+    const Character& beside = PlaceBeast(22, 1);
+    Swing(pool);
+    Wait(500);
+    EXPECT_NEAR(GetLoss(*m_beast), 5 + 7, 0.01f);
+    EXPECT_NEAR(GetLoss(beside), 7, 0.01f);
 }
 
 TEST_F(WeaponPools, APoolConvertsWhatItsStrikesDeal) {
