@@ -385,9 +385,10 @@ void Skill_AttackSpellBeam::GetTargets(const Character& caster, const LineEffect
     DropSheltered(targets, ray, line.GetLength());
 }
 
-// While the beam is attached, the caster pays mana for every attack, whether or not it hits anything.
+// While the beam is attached, the caster pays mana for every attack, whether or not it hits anything. The time by which
+// a frame overshoots counts towards the next attack, at most one of which comes in a frame.
 void Skill_AttackSpellBeam::Attack(Character& caster, BeamInfo& beam, const LineEffect2& line) {
-    beam.timeToAttack = GetAttackInterval();
+    beam.timeToAttack = std::max(beam.timeToAttack + GetAttackInterval(), 1);
     std::vector<unsigned> targets;
     GetTargets(caster, line, targets);
     ClearHitIteration();

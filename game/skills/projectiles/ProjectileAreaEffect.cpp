@@ -47,8 +47,9 @@ void ProjectileAreaEffect::UpdateSelf(int elapsedMs) {
         Pulse();
 }
 
+// The time by which a frame overshoots counts towards the next pulse.
 void ProjectileAreaEffect::Pulse() {
-    m_pulseCountdown = m_targetInterval;
+    m_pulseCountdown = std::max(m_pulseCountdown + m_targetInterval, 1);
     m_info.areaPulse = true;
     ProcessExplosion(true, GetCoords());
     SetFilteredTargets({});

@@ -49,6 +49,17 @@ TEST_F(Beams, ABeamStrikesAgainAndAgainForItsTime) {
     EXPECT_FLOAT_EQ(GetLoss(near), loss);
 }
 
+TEST_F(Beams, ABeamStrikesAsOftenOnSlowMachines) {
+    Skill_AttackSpellBeam& beam = LearnBeam(true);
+    for (const int frameMs : {7, 17, 33, 67}) {
+        const Character& beast = PlaceBeast(0, 3);
+        Channel(beam, beast);
+        for (int ms = 0; ms < 1500; ms += frameMs) m_world.Frame(frameMs);
+        EXPECT_NEAR(GetLoss(beast), 90, 10) << frameMs;
+        ObjectManager::DestroyObject(beast.GetObjectId());
+    }
+}
+
 TEST_F(Beams, ABeamEndsAtAnEnemyUnlessItPassesThrough) {
     const Character &near = PlaceBeast(0, 3), &behind = PlaceBeast(0, 7);
     Channel(LearnBeam(false), near);

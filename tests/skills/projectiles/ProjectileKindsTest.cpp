@@ -254,6 +254,17 @@ TEST_F(ProjectileKinds, AnAreaStrikesAgainAndAgain) {
     EXPECT_THAT(m_launcher.friends, ElementsAre(m_hunter->GetObjectId()));
 }
 
+TEST_F(ProjectileKinds, AnAreaStrikesAsOftenOnSlowMachines) {
+    AddBeast(0, 10);
+    for (const int frameMs : {7, 90}) {
+        m_launcher.hits.clear();
+        Launch({{"Class", "ProjectileAreaEffect"}, {"targetInterval", 400}},
+               {.ahead = 9, .duration = 9, .explosionRadius = 3});
+        for (int ms = 0; ms < 9500; ms += frameMs) m_world.Frame(frameMs);
+        EXPECT_THAT(m_launcher.hits, SizeIs(22)) << frameMs;
+    }
+}
+
 TEST_F(ProjectileKinds, ARockIsLiftedThrownAndBursts) {
     const unsigned rock = MakeProjectile(
         {{"Class", "ProjectileTelekinesis"}, {"actorRadius", 0.6}, {"actorHeight", 0.8}, {"projectileVelocity", 10}});
