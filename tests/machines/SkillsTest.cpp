@@ -129,21 +129,21 @@ LoadTable MakeSkill(const std::string& className, int damage, int manaCost) {
 
 // The guest casts the skill itself, one that it belongs to, or one that gives it as a buff.
 Records MakeRecords(const Cast& cast) {
-    const int damage = 30, cost = cast.skill == "Skill_AttackSpellBeam" ? 0 : 10;  // only its caster counts its mana
+    constexpr int kDamage = 30, kCost = 10;
     const bool isBuff = RTTI_ClassInfo::Find(cast.skill)->IsA(&SkillBuff::classInfo);
     const bool isDebuff = isBuff && cast.skill.find("Debuf") != std::string::npos;
     const std::string first = !cast.opener.empty() ? cast.opener
                               : isDebuff           ? "Skill_AttackBuff"
                               : isBuff             ? "Skill_BuffRadius"
                                                    : cast.skill;
-    Records records{{"cast", MakeSkill(first, damage, cost)},
+    Records records{{"cast", MakeSkill(first, kDamage, kCost)},
                     {"ray", {{"Class", "LineEffect2"}}},
                     {"bite", {{"Class", "Skill_Passive"}, {"skillMaxLevel", 1}, {"retaliationFireMin", 10}}},
-                    {"blessing", MakeSkill(isBuff ? cast.skill : "SkillBuff_Passive", 0, cost)}};
+                    {"blessing", MakeSkill(isBuff ? cast.skill : "SkillBuff_Passive", 0, kCost)}};
     if (cast.opener.empty()) {
         records.push_back({"guestskills", {{"skillName1", "cast"}, {"skillLevel1", "1"}}});
     } else {
-        records.push_back({"part", MakeSkill(cast.skill, damage, 0)});
+        records.push_back({"part", MakeSkill(cast.skill, kDamage, 0)});
         records.push_back(
             {"guestskills",
              {{"skillName1", "cast"}, {"skillLevel1", "1"}, {"skillName2", "part"}, {"skillLevel2", "1"}}});

@@ -111,7 +111,7 @@ void Skill_AttackSpellBeam::ActivateNow(Character& caster, const Name&, unsigned
         m_emitPosition = KeepInSight(caster, caster.GetAttachedCoords(m_emitPointName));
         m_targetPoint = GetTargetPoint(caster, targetId, point);
         if (!AddBeam(caster)) return StopSkill(caster);
-        if (GetManager().GetSkillServices()) SubtractManaCost();
+        SubtractManaCost();
     }
     if (GetManager().GetSkillServices()) caster.SetRotationSpeedMultiplier(m_rotationSpeedMultiplier);
 }
@@ -260,7 +260,7 @@ bool Skill_AttackSpellBeam::Advance(Character& caster, BeamInfo& beam, int elaps
     }
     Draw(caster, beam, *line);
     beam.timeToAttack -= elapsedMs;
-    if (beam.timeToAttack < 1 && GetManager().GetSkillServices()) Attack(caster, beam, *line);
+    if (beam.timeToAttack < 1) Attack(caster, beam, *line);
     return true;
 }
 
@@ -385,17 +385,21 @@ void Skill_AttackSpellBeam::GetTargets(const Character& caster, const LineEffect
     DropSheltered(targets, ray, line.GetLength());
 }
 
-// While the beam is attached, the caster pays mana for every attack, whether or not it hits anything. The time by which
+// While the beam is attached, the caster pays mana for every attack, on every machine and whether or not it hits
+// anything. The time by which
 // a frame overshoots counts towards the next attack, at most one of which comes in a frame.
 void Skill_AttackSpellBeam::Attack(Character& caster, BeamInfo& beam, const LineEffect2& line) {
     beam.timeToAttack = std::max(beam.timeToAttack + GetAttackInterval(), 1);
-    std::vector<unsigned> targets;
-    GetTargets(caster, line, targets);
-    ClearHitIteration();
-    if (!targets.empty()) Announce(targets, {.origin = WorldCoords(m_emitPosition)});
+    const bool isDecidedHere = GetManager().GetSkillServices() != nullptr;
+    if (isDecidedHere) {
+        std::vector<unsigned> targets;
+        GetTargets(caster, line, targets);
+        ClearHitIteration();
+        if (!targets.empty()) Announce(targets, {.origin = WorldCoords(m_emitPosition)});
+    }
     if (beam.phase != BeamPhase::Attached) return;
     SubtractManaCost();
-    if (GetManaCost() > GetManager().GetCurrentMana()) StopSkill(caster);
+    if (isDecidedHere && GetManaCost() > GetManager().GetCurrentMana()) StopSkill(caster);
 }
 
 void Skill_AttackSpellBeam::TargetResult(Character& caster, const std::vector<unsigned>& targets,
