@@ -19,8 +19,10 @@
 #include "game/skills/buffs/Skill_InstantEffects.h"
 #include "game/skills/buffs/Skill_Passive.h"
 #include "game/skills/launchers/Skill_AttackProjectile.h"
+#include "game/skills/launchers/Skill_AttackProjectileAreaEffect.h"
 #include "game/skills/launchers/Skill_AttackProjectileRing.h"
 #include "game/world/FixedItemDoor.h"
+#include "game/world/scenery/Destructible.h"
 #include "tests/skills/buffs/BuffFixture.h"
 
 namespace GAME {
@@ -298,6 +300,25 @@ TEST_F(AimedAttacks, AClosedGateShelters) {
                 }
             }
         }
+    }
+}
+
+TEST_F(AimedAttacks, AFireThatIsCalledOnABarrelHitsItUnlessAWallShieldsIt) {
+    m_world.Record("barrel.msh", {{"boxCentre", {0, 0.5f, 0}}, {"boxExtents", {0.4f, 0.5f, 0.4f}}});
+    m_world.Record("barrel",
+                   {{"Class", "Destructible"}, {"mesh", "barrel.msh"}, {"targetable", true}, {"maxLife", 100}});
+    m_world.Record("fire", {{"Class", "ProjectileAreaEffect"}});
+    for (const bool isShielded : {false, true}) {
+        std::vector<OBBox> walls;
+        if (isShielded) walls = {{{.origin = {50, 2, 33}}, {5, 2, 0.1f}}};
+        Enter(0, false, walls);
+        auto& barrel = m_world.Make<Destructible>("barrel");
+        PutAt(barrel, 0, 6);
+        const auto& fire = Teach<Skill_AttackProjectileAreaEffect>(
+            {{"skillProjectileName", "fire"}, {"projectileExplosionRadius", 2}});
+        m_world.Frames(2);
+        Use(fire, barrel.GetObjectId(), barrel.GetCoords(), 60);
+        EXPECT_EQ(barrel.GetLife() < 100, !isShielded);
     }
 }
 

@@ -4,6 +4,7 @@
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
 #include "game/skills/SkillProfile.h"
+#include "game/skills/SkillTargets.h"
 #include "game/skills/manager/SkillManagerBase.h"
 #include "game/skills/manager/SkillServicesBase.h"
 #include "game/skills/projectiles/ProjectileBase.h"
@@ -21,8 +22,15 @@ WorldCoords ProjectileSpell::GetLaunchCoords(const Character& caster, const Name
     return source ? source->GetCoords() : GetHandCoords(caster, event);
 }
 
+// A barrel or a gate stands in the way of its own middle, so it is enough to see its surface.
 bool ProjectileSpell::IsAimInLOS(const Character& caster, unsigned targetId, const WorldVec3& target) const {
-    return targetId != 0 ? IsTargetInLOS(caster, targetId) : IsTargetInLOS(caster, target);
+    static const Name kHead = "HeadEffect";
+    if (targetId == 0) return IsTargetInLOS(caster, target);
+    const Entity* entity = ResolveValidateTarget(targetId);
+    if (!entity || DynamicCast<Character>(entity)) return IsTargetInLOS(caster, targetId);
+    std::vector<unsigned> seen{targetId};
+    DropSheltered(seen, {caster.GetAttachedCoords(kHead), {}}, 0);
+    return !seen.empty();
 }
 
 void ProjectileSpell::SendProjectile(const WorldCoords& launch, unsigned targetId, const WorldVec3& aimPoint,
