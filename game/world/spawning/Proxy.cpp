@@ -56,11 +56,11 @@ void Proxy::Load(const LoadTable& record) {
     m_factionStanding = record.GetString("factionStanding");
     m_difficultyAtLeast = ReadWord<int>(record.GetString("difficultyAtLeast"), {"Normal", "Epic", "Legendary"});
 
-    // At each visit another pool may be due: some are for the day or the night only.
-    if (!WasRestored() || m_state == State::NoPool)
-        m_state = record.GetBool("delayedRun") ? State::Delayed : State::Ready;
+    // At each visit another pool may be due: some are for the day or the night only. The accessory has come by then.
+    const bool lackedPool = m_state == State::NoPool;
+    if (!WasRestored() || lackedPool) m_state = record.GetBool("delayedRun") ? State::Delayed : State::Ready;
     // A restored proxy that has already run needs no monsters.
-    if (m_state == State::Ready || m_state == State::Delayed) InitializePools(record);
+    if (m_state == State::Ready || m_state == State::Delayed) InitializePools(record, /*hasAccessory=*/!lackedPool);
 }
 
 void Proxy::SetDesignerLimits(const std::string& limitsFile) {
@@ -116,7 +116,7 @@ static std::string ChooseAccessory(const LoadTable& record, unsigned difficulty)
     return accessory;
 }
 
-void Proxy::InitializePools(const LoadTable& record) {
+void Proxy::InitializePools(const LoadTable& record, bool hasAccessory) {
     const std::vector<LinkedGroup> groups = GetGroupsOf(*this);
     const auto group = std::ranges::find_if(groups, [](const LinkedGroup& candidate) {
         return candidate.type == "Unified Entities" || candidate.type == "Unique Entities";
@@ -127,8 +127,10 @@ void Proxy::InitializePools(const LoadTable& record) {
         return;
     }
     const unsigned difficulty = m_playerInfo.gameDifficulty;
-    const std::string accessory = ChooseAccessory(record, difficulty);
-    const std::string pool = ChoosePool(LoadPoolSelections(record, difficulty, SpawnTime::Night), isUnified);
+    const std::string accessory = hasAccessory ? ChooseAccessory(record, difficulty) : "";
+    const std::vector<ProxySelection> selections = LoadPoolSelections(record, difficulty, SpawnTime::Night);
+    const std::string pool = ChoosePool(selections, isUnified);
+    m_awaitsPool = pool.empty() && !selections.empty();
 
     const auto playerLevel = static_cast<int>(m_playerInfo.averagePlayerLevel);
     if (!accessory.empty()) {
@@ -224,7 +226,7 @@ void Proxy::RunProxy() {
         return;
     }
 
-    m_state = State::HasRun;
+    m_state = m_awaitsPool ? State::NoPool : State::HasRun;
     // Both pools find their positions before any object is placed.
     std::vector<WorldCoords> accessoryPlaces, places;
     if (m_accessoryPool) accessoryPlaces = SelectPoolLocations(m_accessoryPool->GetObjects().size());

@@ -94,7 +94,7 @@ private:
     bool IsMarkOnly() const;  // true in the editor and on clients, where it spawns nothing
     void SetDesignerLimits(const std::string& limitsFile);
     bool EvaluateLimit(const LoadTable&, const char* limit, unsigned& level) const;
-    void InitializePools(const LoadTable&);
+    void InitializePools(const LoadTable&, bool hasAccessory);
     std::string ChoosePool(const std::vector<ProxySelection>&, bool isUnified) const;
     bool HasRequiredStanding() const;
     std::vector<WorldCoords> SelectPoolLocations(size_t count) const;
@@ -117,6 +117,7 @@ private:
     bool m_factionGreaterThan = false;
 
     ProxyHookPack m_hooks;
+    bool m_awaitsPool = false;  // its monsters come at another time of day
     std::unique_ptr<ProxyPool> m_pool;
     std::unique_ptr<ProxyAccessoryPool> m_accessoryPool;
     unsigned m_numSiblings = 0;  // of each monster: all that have come or wait

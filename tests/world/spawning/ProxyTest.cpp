@@ -266,6 +266,19 @@ TEST_F(ProxyTest, OneWhoseMonstersComeByNightAwaitsALaterVisit) {
     }
 }
 
+TEST_F(ProxyTest, AChestThatStandsThereByDayKeepsNoMonstersFromComingByNight) {
+    const std::string treasure =
+        AddPool({{"fixedItemChance", 100}, {"fixedItemName1", "chest"}, {"fixedItemWeight1", 1}});
+    gEngine->GetAmbianceManager()->SetTime(0.5);
+    auto* proxy = &PlaceProxy(AddPool(), {{"time1", "Night"}, {"accessory1", treasure}});
+    for (const double time : {0.5, 0.0, 0.0}) {
+        gEngine->GetAmbianceManager()->SetTime(time);
+        proxy = &Reload(*proxy);
+        EXPECT_EQ(Count(), time == 0 ? 1 : 0);
+        EXPECT_EQ(m_world.CountObjects("chest"), 1);
+    }
+}
+
 // A quest counts the dead of a group against that number.
 TEST_F(ProxyTest, EachMonsterKnowsHowManyOfItsGroupCame) {
     const Entries narrow{{"placementExtents", 0.8f}, {"alertArea", 10}, {"minSpawnTime", 1}, {"maxSpawnTime", 1}};
