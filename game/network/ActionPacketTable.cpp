@@ -41,7 +41,11 @@ CharacterAction* MakeAction(const ImmobilizePacket& p) { return Make<ImmobilizeA
 CharacterAction* MakeAction(const TakeTrapPacket& p) { return Make<TakeTrapAction>(p); }
 CharacterAction* MakeAction(const DiePacket& p) { return Make<DieAction>(p, p.m_handlerIds, p.m_overkilled); }
 CharacterAction* MakeAction(const ChatActionPacket& p) { return Make<ChatAction>(p, p.m_targetId); }
-CharacterAction* MakeAction(const LookAtActionPacket& p) { return Make<LookAtAction>(p, p.m_targetId); }
+// The sender has turned its character by itself, too.
+CharacterAction* MakeAction(const LookAtActionPacket& p) {
+    LookAtAction(p.m_character.GetId(), p.m_targetId).FaceTarget(p.m_targetId);
+    return Make<LookAtAction>(p, p.m_targetId);
+}
 CharacterAction* MakeAction(const PlayAnimationActionPacket& p) {
     return Make<PlayAnimationAction>(p, AnimationSet_Type{p.m_animation}, p.m_name, p.m_speed, p.m_loop, p.m_iteration);
 }

@@ -311,6 +311,21 @@ TEST(Together, WhatAQuestOrdersHappensOnceEverywhere) {
     });
 }
 
+TEST(Together, AnNpcThatAQuestTurnsFacesTheSameWayEverywhere) {
+    NetworkGame game = MakeElderGame();
+    game.placements += Place("dummy", 1, 40, 12);
+    RunMachines(game, [](Machine& machine) {
+        const Npc& elder = machine.Find<Npc>("elder");
+        const Monster& dummy = machine.Find<Monster>("dummy");
+        if (machine.IsServer())
+            ObjectManager::GetObject<ControllerAI>(elder.GetControllerId())
+                ->QuestCommandOrient(dummy.GetObjectId(), {}, false);
+        machine.Seconds(1);
+        const Vec3 way = World::GetDirection(elder.GetCoords(), dummy.GetCoords());
+        EXPECT_GT(elder.GetCoords().GetForward().Dot(way), 0.99f);
+    });
+}
+
 TEST(Together, AnNpcOnItsWayForAQuestIsInTheSamePlaceForTheGuestWhoSpeaksToIt) {
     RunMachines(MakeElderGame(), [](Machine& machine) {
         const Npc& elder = machine.Find<Npc>("elder");
