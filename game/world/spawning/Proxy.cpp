@@ -56,11 +56,12 @@ void Proxy::Load(const LoadTable& record) {
     m_factionStanding = record.GetString("factionStanding");
     m_difficultyAtLeast = ReadWord<int>(record.GetString("difficultyAtLeast"), {"Normal", "Epic", "Legendary"});
 
-    // At each visit another pool may be due: some are for the day or the night only. The accessory has come by then.
+    // At each visit another pool may be due: some are for the day or the night only. An accessory doesn't wait for it.
     const bool lackedPool = m_state == State::NoPool;
+    const bool hasAccessory = !lackedPool && m_placedObjects.empty();
     if (!WasRestored() || lackedPool) m_state = record.GetBool("delayedRun") ? State::Delayed : State::Ready;
     // A restored proxy that has already run needs no monsters.
-    if (m_state == State::Ready || m_state == State::Delayed) InitializePools(record, /*hasAccessory=*/!lackedPool);
+    if (m_state == State::Ready || m_state == State::Delayed) InitializePools(record, hasAccessory);
 }
 
 void Proxy::SetDesignerLimits(const std::string& limitsFile) {

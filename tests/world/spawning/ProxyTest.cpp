@@ -269,13 +269,21 @@ TEST_F(ProxyTest, OneWhoseMonstersComeByNightAwaitsALaterVisit) {
 TEST_F(ProxyTest, AChestThatStandsThereByDayKeepsNoMonstersFromComingByNight) {
     const std::string treasure =
         AddPool({{"fixedItemChance", 100}, {"fixedItemName1", "chest"}, {"fixedItemWeight1", 1}});
-    gEngine->GetAmbianceManager()->SetTime(0.5);
-    auto* proxy = &PlaceProxy(AddPool(), {{"time1", "Night"}, {"accessory1", treasure}});
-    for (const double time : {0.5, 0.0, 0.0}) {
-        gEngine->GetAmbianceManager()->SetTime(time);
+    for (const bool isDelayed : {false, true}) {
+        gEngine->GetAmbianceManager()->SetTime(0.5);
+        auto* proxy = &PlaceProxy(AddPool(), {{"time1", "Night"}, {"accessory1", treasure}, {"delayedRun", isDelayed}});
+        proxy->DelayedRun();
+        EXPECT_EQ(Count(), 0);
+        gEngine->GetAmbianceManager()->SetTime(0);
         proxy = &Reload(*proxy);
-        EXPECT_EQ(Count(), time == 0 ? 1 : 0);
-        EXPECT_EQ(m_world.CountObjects("chest"), 1);
+        proxy->DelayedRun();
+        ASSERT_EQ(Count(), 1);
+        std::vector<FixedItemContainer*> chests;
+        GetEntitiesInSphere(chests, &m_world.GetRegion(), {TestWorld::kMiddle, 20});
+        ASSERT_EQ(chests.size(), 1u) << isDelayed;
+        ObjectManager::DestroyObject(chests.front());
+        ObjectManager::DestroyObject(GetMonsters().front());
+        ObjectManager::DestroyObject(proxy);
     }
 }
 
