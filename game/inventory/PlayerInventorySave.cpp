@@ -106,7 +106,8 @@ public:
 
     void Finish() {
         for (const unsigned itemId : m_homeless) {
-            if (ObjectManager::GetObject<Item>(itemId) && !m_bags.AddItem(itemId, true)) m_bags.KeepForNow(itemId);
+            if (ObjectManager::GetObject<Item>(itemId) && !m_bags.AddItem(itemId, true))
+                m_bags.KeepUntilThereIsRoom(itemId);
         }
         for (const unsigned itemId : m_worn) m_player->DetachItemAction(itemId);
     }

@@ -125,6 +125,9 @@ TEST_F(EverySaveTest, HoldsWhatFindsNoWayBackFromTheCursor) {
         world.Frames(3);
         EXPECT_EQ(CountOnGround("plank"), 0);
     }
+    SaveAndLoad();
+    world.Frames(3);
+    EXPECT_EQ(CountOnGround("plank"), 0) << "neither does a load drop it";
     for (const int column : {0, 1})
         controller->SendRemoveItemFromInventory(GetSack(kBag).GetItemUnderPoint({column * 32.0f, 0}));
     world.Frames(2);
