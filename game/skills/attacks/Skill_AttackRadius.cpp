@@ -29,7 +29,7 @@ bool Skill_AttackRadius::GetValidTarget(const Character& user, unsigned& targetI
 
 // A skill with a cooldown can't be started again until its ring has reached all its targets.
 bool Skill_AttackRadius::SetAvailability(Character& caster, bool ignoreMana, bool ignoreCooldown) {
-    if (m_front.pendingTargets.empty() || GetCooldownTotal() <= 0)
+    if (m_fronts.empty() || GetCooldownTotal() <= 0)
         return SpellAttack::SetAvailability(caster, ignoreMana, ignoreCooldown);
     m_reason = Skill_UseQuery::CoolingDown;
     return false;
@@ -37,10 +37,12 @@ bool Skill_AttackRadius::SetAvailability(Character& caster, bool ignoreMana, boo
 
 void Skill_AttackRadius::ActivateNow(Character& caster, const Name& event, unsigned targetId, const WorldVec3&) {
     if (!GetManager().GetSkillServices()) return;
-    m_front.Start(*this, caster, caster.GetCoords());
+    RadiusAttackState front;
+    front.Start(*this, caster, caster.GetCoords());
+    if (!front.pendingTargets.empty()) m_fronts.push_back(front);
     GetWeaponIdsForCallback(event, m_weapon1, m_weapon2);
     SendActivity(true);
-    PrimaryActivateSecondarySkills(caster, targetId, m_front.pendingTargets, m_front.centre);
+    PrimaryActivateSecondarySkills(caster, targetId, front.pendingTargets, front.centre);
 }
 
 // Starts the ring, on every machine. The cost is paid here, not for each target.
@@ -67,11 +69,15 @@ void Skill_AttackRadius::CreateVisualEffect(const WorldCoords& centre, float rad
 
 void Skill_AttackRadius::Update(Character& caster, int elapsedMs) {
     SpellAttack::Update(caster, elapsedMs);
-    if (m_front.pendingTargets.empty() || !GetManager().GetSkillServices()) return;
-    const std::vector<unsigned> reached = m_front.Advance(elapsedMs);
-    if (reached.empty()) return;
-    ClearHitIteration();
-    Announce(reached, {.origin = WorldCoords(m_front.centre), .weapon1 = m_weapon1, .weapon2 = m_weapon2});
+    if (!GetManager().GetSkillServices()) return;
+    std::erase_if(m_fronts, [&](RadiusAttackState& front) {
+        const std::vector<unsigned> reached = front.Advance(elapsedMs);
+        if (!reached.empty()) {
+            ClearHitIteration();
+            Announce(reached, {.origin = front.centre, .weapon1 = m_weapon1, .weapon2 = m_weapon2});
+        }
+        return front.pendingTargets.empty();
+    });
 }
 
 void Skill_AttackRadius::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {

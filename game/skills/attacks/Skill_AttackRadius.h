@@ -5,7 +5,7 @@
 
 namespace GAME {
 
-// A ring expands from the caster and strikes every enemy that it passes.
+// A ring expands from the caster and strikes every enemy that it passes. Several casts have a ring each.
 class Skill_AttackRadius : public SpellAttack {
     GAME_CLASS(Skill_AttackRadius)
 
@@ -13,7 +13,7 @@ public:
     Skill_AttackRadius();
 
     void Update(Character&, int elapsedMs) override;
-    void EndRunningEffects() override { m_front.pendingTargets.clear(); }
+    void EndRunningEffects() override { m_fronts.clear(); }
     const char* GetTargetRadiusTag() const override { return "ExplosionRadius"; }
     bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
@@ -25,7 +25,7 @@ public:
     virtual void CreateVisualEffect(const WorldCoords& centre, float radius, int msPerMetre);
 
 private:
-    RadiusAttackState m_front;
+    std::vector<RadiusAttackState> m_fronts;  // that still have targets to reach
     unsigned m_weapon1 = 0, m_weapon2 = 0;
 };
 

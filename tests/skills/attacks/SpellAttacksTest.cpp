@@ -105,6 +105,17 @@ TEST_F(SpellAttacks, ARingStrikesThoseWhomItPasses) {
     EXPECT_NEAR(m_hunter->GetCurrentMana(), 80, 1);
 }
 
+TEST_F(SpellAttacks, EachRingRunsOutHoweverSoonTheNextFollows) {
+    const Character& far = PlaceBeast(0, 4.5f);
+    auto& ring = Learn<Skill_AttackRadius>(
+        *m_hunter, {{"skillTargetRadius", 5}, {"expansionTime", 0.2}, {"offensiveFireMin", 10}});
+    for (int i = 1; i <= 5; ++i) {
+        CastAt(ring, 0, {});
+        Wait(500);
+        EXPECT_FLOAT_EQ(GetLoss(far), 10 * (i - 1));
+    }
+}
+
 TEST_F(SpellAttacks, BoltsStrikeAroundAsTheyLand) {
     m_world.Record("line", {{"Class", "Lightning"}, {"numberOfBolts", 1}, {"timeMin", 0.5}, {"timeMax", 0.5}});
     m_world.Record("sky", {{"Class", "Lightning2"}});
