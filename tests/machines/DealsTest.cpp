@@ -209,7 +209,7 @@ TEST(Deals, AChangeThatCrossesTheSecondAcceptanceComesTooLate) {
                 machine.Frames(5);
                 if (machine.Is(1)) trade.HandleCancelTradeOutbound(trade.GetTradePartner());
                 machine.Frames(5);
-                EXPECT_FALSE(trade.GetIsTradeActive());
+                EXPECT_TRUE(trade.AbleToTrade());
                 const bool isExchanged = framesBetween == 0;
                 EXPECT_EQ(machine.GetPlayer().HasItem("sword"), machine.Is(2) != isExchanged);
                 EXPECT_EQ(machine.GetPlayer().HasItem("ring"), machine.Is(1) != isExchanged);

@@ -65,7 +65,7 @@ void TradeManager::Update() {
     if (IsBargaining()) LowerGoldToWhatIsHeld();
 }
 
-// --- Invitations: the same message serves to invite and to accept ----------------------------------------------------
+// --- Invitations: the same message serves to invite, to accept, and to confirm a change of the partner's offer -------
 
 // No invitations during an open trade: the answer would replace its partner.
 void TradeManager::HandleInitiateTradeOutbound(unsigned target, bool asInviter) {
@@ -79,11 +79,13 @@ void TradeManager::HandleInitiateTradeOutbound(unsigned target, bool asInviter) 
 
 void TradeManager::HandleInitiateTradeInbound(unsigned from) {
     if (!IsAnotherPlayer(from)) return;
-    if (from == m_invitee) {
+    if (from == m_partner) {
+        m_acceptedOffer.reset();
+    } else if (from == m_invitee) {
         BeginTrade(from);
     } else if (m_invitee == 0 && AbleToTrade()) {
         AskAboutInvitation(from);
-    } else if (!IsDealingWith(from) && m_turnedAway.insert(from).second) {
+    } else if (from != m_pendingInviter && m_turnedAway.insert(from).second) {
         TurnAway(from, kBusyTag);
     }
 }
@@ -132,12 +134,17 @@ void TradeManager::BeginChange() {
 }
 
 // Our acceptance may have crossed the partner's change, and would then stand over there. Any change of ours withdraws
-// it. It also tells a partner who had accepted that we haven't exchanged yet.
+// it. A partner who had accepted must hear in any case that we haven't exchanged yet.
 void TradeManager::TakeChange() {
-    const bool hasAnyAccepted = m_myState.GetFinalized() || m_hisState.GetFinalized();
+    const bool hadAccepted = m_myState.GetFinalized();
+    const bool hadPartnerAccepted = std::exchange(m_hasPartnerAccepted, false);
     m_acceptedOffer.reset();
     WithdrawAcceptances();
-    if (hasAnyAccepted) Network().TradeSetGoldAmount(Me(), m_partner, m_myState.GetGoldAmount());
+    if (hadAccepted) {
+        Network().TradeSetGoldAmount(Me(), m_partner, m_myState.GetGoldAmount());
+    } else if (hadPartnerAccepted && !m_isCancelled) {  // after a cancel it would be an invitation
+        Network().TradeInitiate(Me(), m_partner);
+    }
 }
 
 // On failure the acceptances are kept: the partner isn't told, and would otherwise exchange alone.
@@ -224,6 +231,7 @@ void TradeManager::HandleFinalizeTradeOutbound() {
 
 void TradeManager::HandleFinalizeTradeInbound(unsigned from) {
     if (!IsBargainingWith(from)) return;
+    m_hasPartnerAccepted = true;
     m_hisState.SetFinalized(true);
     if (m_myState.GetFinalized()) FinalizeTradeLocally();
 }
@@ -277,7 +285,7 @@ void TradeManager::EndDealingsWith(unsigned playerId) {
     if (playerId == m_pendingInviter) ForgetInvitation();
     if (playerId != m_partner && playerId != m_invitee) return;
     if (m_pendingInviter != 0) Network().TradeCancel(Me(), m_pendingInviter);  // that invitation ends here too
-    if (m_acceptedOffer && m_hisState.GetFinalized()) ExchangeAcceptedOffer();
+    if (m_acceptedOffer && m_hasPartnerAccepted) ExchangeAcceptedOffer();
     ReturnItems();
     m_myState.DestroyObjects();  // any items that couldn't be returned to a player
     m_hisState.DestroyObjects();
@@ -298,7 +306,7 @@ void TradeManager::ShutDown() {
 void TradeManager::CleanUp() {
     ForgetInvitation();
     CloseTradeWindow();
-    m_isExchanged = m_isCancelled = false;
+    m_isExchanged = m_isCancelled = m_hasPartnerAccepted = false;
     m_partner = m_invitee = 0;
     m_acceptedOffer.reset();
     m_myState.Clear();

@@ -101,6 +101,7 @@ private:
     InterfaceSound m_inviteSound;
     TradeState m_myState, m_hisState;
     std::optional<TradeState> m_acceptedOffer;  // ours before a change of which the partner may not have heard yet
+    bool m_hasPartnerAccepted = false;          // since its last change, whatever we have changed
     bool m_tradeActive = false;
     bool m_isExchanged = false;  // the exchange is done; only the closing cancel remains
     bool m_isCancelled = false;  // this side has cancelled and waits for the echo
