@@ -203,20 +203,23 @@ bool PlayerInventoryCtrl::GoldHasCome() {
     return true;
 }
 
+static bool HasStackFor(const InventorySack& sack, const Item& item) {
+    return item.IsComplete() && sack.GetNotFullItem(item.GetObjectName()) != 0;
+}
+
 bool PlayerInventoryCtrl::IsSpaceAvailable(const Item* item) const {
     if (DynamicCast<OneShot_Sack>(item)) return GetNumberOfSacks() < MaxSacks;
     if (IsUsedAtOnce(item)) return true;
     return item && std::ranges::any_of(m_sacks, [item](const auto& sack) {
-               return sack->GetNotFullItem(item->GetObjectName()) != 0 || sack->IsSpaceForItem(item, false);
+               return HasStackFor(*sack, *item) || sack->IsSpaceForItem(item, false);
            });
 }
 
 bool PlayerInventoryCtrl::IsSpaceAvailable(const Item* first, const Item* second) const {
     if (IsUsedAtOnce(first) || IsUsedAtOnce(second)) return IsSpaceAvailable(first) && IsSpaceAvailable(second);
     return first && second && std::ranges::any_of(m_sacks, [=](const auto& sack) {
-               const bool canStack = sack->GetNotFullItem(first->GetObjectName()) != 0 &&
-                                     sack->GetNotFullItem(second->GetObjectName()) != 0;
-               return canStack || (sack->IsSpaceForItem(first, false) && sack->IsSpaceForItem(second, true));
+               return (HasStackFor(*sack, *first) && HasStackFor(*sack, *second)) ||
+                      (sack->IsSpaceForItem(first, false) && sack->IsSpaceForItem(second, true));
            });
 }
 

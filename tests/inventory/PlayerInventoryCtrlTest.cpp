@@ -98,6 +98,22 @@ TEST_F(PlayerInventoryCtrlTest, AFullFirstBagSendsThingsToTheSelectedOneAndThenT
     EXPECT_FALSE(bags->AddItem(none.GetObjectId(), true));
 }
 
+TEST_F(PlayerInventoryCtrlTest, APieceOfARelicHasNoRoomOnAStackOfWholeOnes) {
+    world.Record("claw", {{"Class", "ItemRelic"},
+                          {"relicBitmap", "small.tex"},
+                          {"shardBitmap", "small.tex"},
+                          {"completedRelicLevel", 2}});
+    Item& whole = *Item::CreateItem({.baseName = "claw", .var1 = 2});
+    EXPECT_TRUE(bags->AddItem(whole.GetObjectId(), true));
+    Fill(0);
+    Give("herb", 5);
+    Item& piece = *Item::CreateItem({.baseName = "claw"});
+    EXPECT_FALSE(bags->AddItem(piece.GetObjectId(), true));
+    EXPECT_FALSE(bags->IsSpaceAvailable(&piece));
+    EXPECT_TRUE(bags->IsSpaceAvailable(&whole));
+    for (const Item* relic : {&whole, &piece}) ObjectManager::DestroyObject(relic->GetObjectId());
+}
+
 TEST_F(PlayerInventoryCtrlTest, TakesOneOrAllOfAStack) {
     const unsigned herbs = Give("herb", 3).GetObjectId();
     EXPECT_FALSE(bags->RemoveItem(herbs, false));
