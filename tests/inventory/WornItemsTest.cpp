@@ -249,7 +249,8 @@ TEST_F(WornItemsTest, WhatAnItemSwitchesOnIsOnAfterEachLoad) {
     world.Record("glow", {{"Class", "Skill_BuffSelfToggled"},
                           {"skillMaxLevel", 1},
                           {"skillCooldownTime", 10},
-                          {"characterStrength", 30}});
+                          {"characterStrength", 30},
+                          {"characterLife", 300}});
     world.Record("two hands",
                  {{"Class", "Skill_PassiveDualWieldWeapon"}, {"skillMaxLevel", 1}, {"dualWieldOnly", true}});
     world.Record("learned", {{"skillName1", "two hands"}, {"skillLevel1", "1"}});
@@ -265,10 +266,12 @@ TEST_F(WornItemsTest, WhatAnItemSwitchesOnIsOnAfterEachLoad) {
     world.Frames(10);
     EXPECT_EQ(player->GetSkillManager().GetHandState(), EquipManager_HandState::DualHanded);
     EXPECT_EQ(getStrength(), strength + 30);
+    player->GetBio().SetCurrentLife(player->GetLifeLimit());
     for (int load = 0; load < 5; ++load) {
         SaveAndLoad();
         world.Frames(30);
         EXPECT_EQ(getStrength(), strength + 30) << load;
+        EXPECT_EQ(player->GetCurrentLife(), 1300) << load;
     }
 }
 
