@@ -386,8 +386,7 @@ void Skill_AttackSpellBeam::GetTargets(const Character& caster, const LineEffect
 }
 
 // While the beam is attached, the caster pays mana for every attack, on every machine and whether or not it hits
-// anything. The time by which
-// a frame overshoots counts towards the next attack, at most one of which comes in a frame.
+// anything. The time by which a frame overshoots counts towards the next attack, at most one of which comes in a frame.
 void Skill_AttackSpellBeam::Attack(Character& caster, BeamInfo& beam, const LineEffect2& line) {
     beam.timeToAttack = std::max(beam.timeToAttack + GetAttackInterval(), 1);
     const bool isDecidedHere = GetManager().GetSkillServices() != nullptr;
