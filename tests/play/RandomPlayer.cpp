@@ -144,7 +144,8 @@ void RandomPlayer::End() {
     };
     const bool isAtRest = m_isQuiet && WaitUntil(10'000, hasNoBuff) &&
                           std::ranges::none_of(GetPlayer().GetSkillManager().GetItemSkillList(), isDispelled);
-    for (int frame = 0; frame < 3; ++frame) Frame(kCalmFrameMs);                  // the commands of the last action run
+    if (isAtRest) WaitCalmly(600);                                // what needed the strength of the last buff comes off
+    for (int frame = 0; frame < 3; ++frame) Frame(kCalmFrameMs);  // the commands of the last action run
     Singleton<Quest2Repository>::Get()->Update(std::numeric_limits<int>::max());  // as before each save; it may pay
     const Belongings belongings = CountBelongings();
     if (isAtRest) m_portrait.emplace(GetPlayer());
