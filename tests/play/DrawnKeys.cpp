@@ -54,7 +54,7 @@ constexpr const char* kSkillKeys[] = {
 
 constexpr const char* kItemKeys[] = {
     R"(itemSkillName = "play/answer.dbr"; itemSkillLevelEq = "1" | "2"; itemSkillAutoController = "play/when1.dbr" | "play/when2.dbr" | "play/when3.dbr")",
-    R"(itemSkillName = "play/skill_buffselftoggled.dbr"; itemSkillLevelEq = "1" | "2"; itemSkillAutoController = "play/when4.dbr")",
+    R"(itemSkillName = "play/glow.dbr"; itemSkillLevelEq = "1" | "2"; itemSkillAutoController = "play/when4.dbr")",
     "augmentAllLevel = 1 | 2",
     "strengthRequirement = 18; characterStrength = 5 | -5",
     "characterLife = 100; characterLifeModifier = 20",

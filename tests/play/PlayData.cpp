@@ -217,6 +217,12 @@ skillCooldownTime = 1.0
 skillTargetRadius = 5.0
 offensiveColdMin = 5
 )";
+constexpr char kGlow[] = R"(
+skillMaxLevel = 3
+skillManaCost = 0.01
+skillCooldownTime = 1.0
+characterStrength = 5
+)";
 constexpr const char* kTriggers[] = {
     "triggerType = \"HitByEnemy\"\ntargetType = \"Enemy\"\nchanceToRun = 50\n",
     "triggerType = \"AttackEnemy\"\ntargetType = \"Enemy\"\nchanceToRun = 50\n",
@@ -368,6 +374,7 @@ void WriteItems(DataWriter& data) {
                "characterLife = [0, 50]\noffensiveFireMin = [0, 5]\noffensiveFireMax = [0, 8]\n");
     data.Write("petbonus", "", "characterLife = 20\n");
     data.Write("answer", "Skill_AttackRadius", kAnswer);
+    data.Write("glow", "Skill_BuffSelfToggled", kGlow);
     for (size_t i = 0; i < std::size(kTriggers); ++i) data.Write("when" + Number(i + 1), "", kTriggers[i]);
 }
 

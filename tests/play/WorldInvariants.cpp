@@ -166,7 +166,8 @@ std::string RandomPlayer::CheckGuardsMakeTheirRounds() {
         const Monster* guard = Find<Monster>("play/guard.dbr");
         for (int i = 0; i < 2 && guard; ++i)
             hasBeenAt[i] |= std::abs(guard->GetCoords().GetRegionPosition().x - kEnds[i]) < kThere;
-        return !guard || (hasBeenAt[0] && hasBeenAt[1]);
+        const bool isLedAway = guard && guard->GetLeader() != 0;  // by a monster that takes its friends along
+        return !guard || isLedAway || (hasBeenAt[0] && hasBeenAt[1]);
     };
     if (WaitUntil(kPatienceMs, isRoundMade)) return "";
     const Monster* guard = Find<Monster>("play/guard.dbr");
