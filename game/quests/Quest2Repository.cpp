@@ -182,7 +182,9 @@ void Quest2Repository::CompleteQuestTask(const std::string& name, unsigned uid, 
 
 void Quest2Repository::GetCompleted(std::vector<unsigned>& questIds, std::vector<unsigned>& blockerTaskUids) const {
     for (const auto& [id, quest] : m_quests) {
-        if (quest->IsComplete(true)) questIds.push_back(id);
+        const bool isComplete = quest->IsComplete(true);
+        if (isComplete && quest->IsRepeatable()) continue;  // it starts anew at its next update
+        if (isComplete) questIds.push_back(id);
         for (const auto& task : quest->GetTasks())
             if (task->IsBlocker() && task->IsComplete()) blockerTaskUids.push_back(task->GetUid());
     }

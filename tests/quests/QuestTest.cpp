@@ -441,6 +441,7 @@ TEST_F(Quest2Test, TheServerTellsOfItsQuestsAndBlockers) {
         quests.CompleteQuestTask(kHunt, uid);
     }
     Begin(kErrand, 3);
+    quests.CompleteQuestTask(kErrand, 3);  // it can be done again after the next update
     std::vector<unsigned> completed, blockers;
     quests.GetCompleted(completed, blockers);
     EXPECT_THAT(completed, ElementsAre(0xAu));
