@@ -1,6 +1,7 @@
 #include "game/quests/Quest2.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/data/BinaryStream.h"
@@ -58,7 +59,7 @@ void Quest2::Update() {
         for (const unsigned uid : event.taskUids)
             if (Quest2Task* task = GetTaskByUid(uid)) task->NoteAnnouncement();
     }
-    if (isDone && IsRepeatable()) Reset();
+    if ((std::exchange(m_isEnded, false) || isDone) && IsRepeatable()) Reset();
 }
 
 // --- Saving ---------------------------------------------------------------------------------------------------------
@@ -160,7 +161,7 @@ Quest2Task* Quest2::CompleteTask(unsigned uid, bool tellOthers) {
 
 void Quest2::Complete(bool runEvents) {
     for (const auto& task : m_tasks) task->Complete(runEvents);
-    m_isDirty = true;
+    m_isDirty = m_isEnded = true;
 }
 
 void Quest2::Reset() {

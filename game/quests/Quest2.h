@@ -70,6 +70,7 @@ private:
     std::unordered_map<unsigned, Quest2Task*> m_tasksByUid;
     std::vector<unsigned> m_rewardTasks;  // tasks whose rewards are yet to be announced
     bool m_isCompletionPending = true;    // completion has not been announced yet
+    bool m_isEnded = false;  // as a whole, in whichever task it was; a repeatable quest starts anew at its next update
     mutable bool m_isDirty = false;
 };
 

@@ -37,12 +37,17 @@ const Bytes kErrandFile =
 
 const Bytes kPardonFile = QuestFile(0xD, kOnce, {Task(4, {.start = {Event({Bytes(2, kYes, "Quests/Hunt.qst")})}})});
 
+// Two tasks, again and again.
+constexpr char kRounds[] = "quests/rounds.qst";
+const Bytes kRoundsFile = QuestFile(0xE, kRepeatedly, {Task(5), Task(6)});
+
 class Quest2Test : public QuestTest {
 protected:
     Quest2Test()
         : QuestTest({{"Quests/Hunt.qst", kHuntFile},
                      {"Quests/Errand.qst", kErrandFile},
-                     {"Quests/Pardon.qst", kPardonFile}}) {}
+                     {"Quests/Pardon.qst", kPardonFile},
+                     {"Quests/Rounds.qst", kRoundsFile}}) {}
 
     // The save of one game, and what another makes of it.
     std::vector<std::byte> Save() {
@@ -141,6 +146,17 @@ TEST_F(Quest2Test, AnOrderCompletesAQuestWithoutItsRewards) {
     EXPECT_EQ(GetTask(kHunt, 1).GetState(), TaskState::Complete);
     EXPECT_TRUE(quests.GetQuest(kHunt)->IsComplete(true));
     EXPECT_EQ(player.GetCurrentMoney(), 0u);
+}
+
+TEST_F(Quest2Test, ARoundThatAnOrderEndsCanBeTakenAgain) {
+    SpawnMainPlayer();
+    for (int round = 0; round < 2; ++round) {
+        Begin(kRounds, 5);
+        EXPECT_TRUE(GetTask(kRounds, 5).InProgress(false));
+        gGameEngine->QuestCommandCompleteQuest(kRounds);
+        EXPECT_FALSE(quests.GetQuest(kRounds)->InProgress(false));
+        Tick();
+    }
 }
 
 TEST_F(Quest2Test, ACompleteTaskGivesNothingMore) {
