@@ -294,6 +294,8 @@ void PlayerManagerClient::HandleBonus(const Bonus& bonus) {
         const bool isFinder = controller && controller->GetInventoryCtrl().GoldHasCome();
         // The finder may have died since, and the dead take no bonus.
         if (isFinder && !player->IsAlive()) player->AddMoney(static_cast<unsigned>(std::max(bonus.bonusGoldPoints, 0)));
+    } else if (!player->IsAlive()) {
+        GiveExperienceAndDevotion(bonus, *player);  // when the server gave it for the kill, he was alive
     }
     player->TakeBonus(bonus, false, PlayStatsLifeType::Unknown);
 }

@@ -208,6 +208,8 @@ void PlayerManagerServer::HandleBonus(const Bonus& bonus, const WorldVec3& posit
             isAlone ? playerId == killerId : IsNear(playerId, position) && IsEarned(playerId, bonus.sourceId, true);
         const bool isFinder = bonus.sourceId == 0 && playerId == killerId;  // wherever the last heartbeat has put it
         if (!isMeant && !isFinder) continue;
+        const Player* player = ObjectManager::GetObject<Player>(playerId);
+        if (monster && player && !player->IsAlive()) continue;  // the dead earn nothing
         Bonus share = bonus;
         if (playerId != killerId && !GetConnections().IsControlledHere(killerId)) RemoveLosses(share);
         share.recipientId = playerId;

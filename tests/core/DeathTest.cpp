@@ -133,5 +133,21 @@ TEST_F(DeathTest, HeroesAndBossesAreAnnounced) {
     EXPECT_EQ(texts[0].text, L"+40");
 }
 
+TEST_F(DeathTest, TheDeadAreNotToldOfExperienceThatTheyDoNotGet) {
+    m_world.Record(
+        "chief",
+        {{"Class", "Monster"}, {"characterLife", 50}, {"experiencePoints", 100}, {"monsterClassification", "Boss"}});
+    for (const bool isAlive : {false, true}) {
+        m_player->SetLifeState(isAlive ? LifeState::Alive : LifeState::Dead);
+        Monster& chief = m_world.Spawn<Monster>("chief");
+        m_world.Frame();
+        gGameEngine->RegisterDamage(chief.GetObjectId(), m_player->GetObjectId(), 50);
+        chief.SetLastAttackerId(m_player->GetObjectId());
+        chief.CharacterIsDying();
+        EXPECT_EQ(m_player->GetExperiencePoints() > 0, isAlive);
+        EXPECT_EQ(gEngine->GetCinematicTexts().size(), isAlive ? 1u : 0u);
+    }
+}
+
 }  // namespace
 }  // namespace GAME

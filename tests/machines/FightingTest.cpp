@@ -150,6 +150,23 @@ TEST_P(Fighting, APartySharesExperienceWithinRange) {
     }
 }
 
+// On the player's own machine he dies first, and on the server his victim does.
+TEST_P(Fighting, WhoDiesTogetherWithHisVictimHasItsExperienceEverywhere) {
+    NetworkGame game = MakeGame(Place("dummy", 1, 23, 12));
+    game.setUpPlayer = [](Machine&, Player& player) { player.SetExperiencePoints(400); };
+    RunMachines(game, [](Machine& machine) {
+        Player& player = machine.PlayerOfHost(2);
+        Monster& dummy = machine.Find<Monster>("dummy");
+        dummy.SetLastAttackerId(player.GetObjectId());
+        gGameEngine->RegisterDamage(dummy.GetObjectId(), player.GetObjectId(), 1000);
+        dummy.SubtractLife(1000, {}, false, false);
+        player.SubtractLife(1000, {}, false, false);
+        machine.Seconds(1);
+        EXPECT_FALSE(player.IsAlive());
+        EXPECT_EQ(player.GetExperiencePoints(), 400u - 100 + 30);
+    });
+}
+
 // As a quest, a shrine or a note gives it: on the player's own machine alone.
 TEST_P(Fighting, ALevelThatAClientGainsByItselfIsKnownEverywhere) {
     RunMachines(MakeGame(""), [](Machine& machine) {
