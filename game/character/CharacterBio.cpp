@@ -89,10 +89,12 @@ PlayerInfo GetPlayers() {
 }
 
 // The machine that controls a character decides about its death, and may have a little more of its life than this one.
+// While the message of its death may be under way, the copy keeps its 0 life, so that no other blow kills it again.
 bool HasSurvivedElsewhere(const Character& character) {
-    constexpr int kLongestWayMs = 2000;  // of the message that it dies
-    return !GetConnections().IsControlledHere(character.GetObjectId()) &&
-           GetGameTimeSince(character.GetCombatManager().GetLastAttackTime()) > kLongestWayMs;
+    constexpr int kLongestWayMs = 2000;
+    const CombatManager& combat = character.GetCombatManager();
+    return !GetConnections().IsControlledHere(character.GetObjectId()) && combat.GetDurationDamageMgr().IsQuiet() &&
+           GetGameTimeSince(combat.GetLastAttackTime()) > kLongestWayMs;
 }
 
 unsigned GetDifficultyLevel() { return static_cast<unsigned>(gEngine->GetGameInfo()->GetDifficulty()) + 1; }
