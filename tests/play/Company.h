@@ -23,6 +23,7 @@ struct View {
         float life;  // share of its limit
         int lifeLimit, strength;
         int skillLevels, numRunningSkills;  // of all skills, those of items too
+        int numReadyCasts;                  // of its items
         float x, z;                         // in the world
         unsigned regionId;
     };

@@ -273,6 +273,7 @@ void RandomPlayer::ShowView() {
         for (const auto* list : {&skills.GetSkillList(), &skills.GetItemSkillList()}) {
             for (const Skill* skill : *list) {
                 thing.skillLevels += static_cast<int>(skill->GetCurrentLevel());
+                thing.numReadyCasts += skill->IsItemSkillAuto() && skill->GetReason() == Skill_UseQuery::Available;
                 thing.numRunningSkills += skill->GetActiveState().active;
             }
         }
@@ -315,8 +316,8 @@ RandomPlayer::Differences RandomPlayer::CompareViews(bool inPeace) {
             compare(thing, "has another leader", real->leader, thing.leader);
             compare(thing, "has another strength", real->strength, thing.strength);
             compare(thing, "has other levels of skills", real->skillLevels, thing.skillLevels);
-            // Which casts of its items are ready isn't compared: the server may take them to cool down for longer than
-            // the guest does, and why isn't known yet.
+            if (thing.id == view.playerId)
+                compare(thing, "has other casts ready", real->numReadyCasts, thing.numReadyCasts);
             compare(thing, "runs other skills", real->numRunningSkills, thing.numRunningSkills);
             if (std::abs(real->life - thing.life) > kSameLife)
                 compare(thing, "has another life", real->life, thing.life);

@@ -49,16 +49,10 @@ bool IsSummoned(const std::string& record) {
     return std::ranges::find(kSummoned, record) != std::end(kSummoned);
 }
 
-// An ambush lies in wait until somebody comes near, which may be at any visit.
-bool IsFromAmbush(const Monster& monster) {
-    return ObjectManager::GetLoadTable(monster.GetProxyParentName()).GetString("Class") == "ProxyAmbush";
-}
-
 using Census = std::map<std::string, std::vector<std::string>>;  // where each came from and stands, by record
-Census CountInhabitants(bool withFriends, bool withAmbushes = true) {
+Census CountInhabitants(bool withFriends) {
     Census census;
     for (const Monster* monster : GetInhabitants(withFriends)) {
-        if (!withAmbushes && IsFromAmbush(*monster)) continue;
         const Entity* leader = ObjectManager::GetObject<Entity>(monster->GetLeader());
         census[monster->GetObjectName()].push_back(
             "from " + (monster->GetProxyParentName().empty() ? "nowhere" : monster->GetProxyParentName()) + " led by " +
@@ -127,7 +121,7 @@ std::string RandomPlayer::CheckWorldComesBack() {
         return record + " is gone";
     }
     WaitCalmly(kSettlingMs);
-    after = CountInhabitants(/*withFriends=*/false, /*withAmbushes=*/false);
+    after = CountInhabitants(/*withFriends=*/false);
     for (const auto& [record, all] : after) {
         if (all.size() <= atMost[record].size() || IsSummoned(record)) continue;
         m_details = Join(atMost[record], all);
