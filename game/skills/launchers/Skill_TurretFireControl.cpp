@@ -49,6 +49,7 @@ std::vector<unsigned> Skill_TurretFireControl::ChooseTurrets(const Character& ca
     return chosen;
 }
 
+// The nearest living one, or the main player if all are dead.
 static const Player* FindNearestPlayer(const Character& turret) {
     const Player* nearest = gGameEngine->GetMainPlayer();
     const auto getDistance = [&](const Player& player) {
@@ -56,7 +57,8 @@ static const Player* FindNearestPlayer(const Character& turret) {
     };
     for (const unsigned id : gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame()) {
         const auto* player = ObjectManager::GetObject<Player>(id);
-        if (player && player->IsAlive() && (!nearest || getDistance(*player) < getDistance(*nearest))) nearest = player;
+        if (!player || !player->IsAlive()) continue;
+        if (!nearest || !nearest->IsAlive() || getDistance(*player) < getDistance(*nearest)) nearest = player;
     }
     return nearest;
 }

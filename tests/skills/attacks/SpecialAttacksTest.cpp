@@ -1,6 +1,10 @@
+#include "game/core/GameEngine.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/network/PlayerNetInfo.h"
 #include "game/player/PetPen.h"
+#include "game/player/Player.h"
 #include "game/skills/attacks/Skill_AttackTelekinesis.h"
 #include "game/skills/attacks/Skill_PetAttack.h"
 #include "game/skills/attacks/Skill_SimpleActions.h"
@@ -12,13 +16,17 @@
 
 namespace GAME {
 
-// Counts how often its turret fires.
+// Notes how often its turret fires, and at whom.
 class TestTurretShot : public SkillActivated {
     GAME_CLASS(TestTurretShot)
 
 public:
-    void ActivateNow(Character&, const Name&, unsigned, const WorldVec3&) override { ++numShots; }
+    void ActivateNow(Character&, const Name&, unsigned id, const WorldVec3&) override {
+        ++numShots;
+        targetId = id;
+    }
     int numShots = 0;
+    unsigned targetId = 0;
 };
 REGISTER_CLASS(TestTurretShot, SkillActivated)
 
@@ -139,6 +147,28 @@ TEST_F(SpecialAttacks, FireControlCommandsAsManyTurretsAsItShould) {
         int fired = 0;
         for (TestTurretShot* shot : shots) fired += std::exchange(shot->numShots, 0);
         EXPECT_EQ(fired, expected) << numToFire;
+    }
+}
+
+TEST_F(SpecialAttacks, TurretsFireAtTheNearestLivingPlayer) {
+    m_world.Record("turret", {{"Class", "Turret"}, {"characterLife", 50}, {"myFaction", "survivors"}});
+    m_world.Record("hero", {{"Class", "Player"}, {"characterLife", 100}});
+    auto& shot = Learn<TestTurretShot>(Place("turret", 0, 0), {});
+    auto &host = m_world.Spawn<Player>("hero", kField + Vec3{3, 0, 0}),
+         &guest = m_world.Spawn<Player>("hero", kField + Vec3{6, 0, 0});
+    PlayerManagerClient& players = *gGameEngine->GetPlayerManagerClient();
+    players.SetMainPlayer(host.GetObjectId());
+    std::vector<PlayerNetBasicInfo> infos(2);
+    infos[0].heartbeat.playerId = host.GetObjectId();
+    infos[1].heartbeat.playerId = guest.GetObjectId();
+    players.HandlePlayerUpdate(infos);
+
+    auto& control = Learn<Skill_TurretFireControl>(*m_hunter, {{"numToFire", -1}, {"targetPlayer", true}});
+    for (const Player* expected : {&host, &guest}) {
+        Cast(*m_hunter, control);
+        m_world.Frame();
+        EXPECT_EQ(shot.targetId, expected->GetObjectId());
+        host.ImDead();
     }
 }
 
