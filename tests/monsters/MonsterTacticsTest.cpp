@@ -66,6 +66,15 @@ TEST_F(MonsterTacticsTest, SomeShootWhereTheirPreyIsGoing) {
     }
 }
 
+TEST_F(MonsterTacticsTest, AnArchersSpellsAreNotAimedLikeHisArrows) {
+    m_world.Record("spark", {{"Class", "Skill_AttackSpell"}, {"skillMaxLevel", 1}, {"offensiveFireMin", 5}});
+    const Monster& prey = SpawnPrey(4);
+    SpawnFighter({{"LeadChance", 100}}, 0,
+                 Join(Join(kArmed, Knows("spark", "attackSkillName")), {{"ranged2hSpellCastAnimation1", "bite.anm"}}));
+    m_world.Frames(100);
+    EXPECT_LT(prey.GetCurrentLife(), prey.GetLifeLimit());
+}
+
 // --- Friends ---------------------------------------------------------------------------------------------------------
 
 TEST_F(MonsterTacticsTest, ItBlessesWhomItsMindSays) {

@@ -8,7 +8,7 @@
 #include "game/monsters/Monster.h"
 #include "game/monsters/states/CombatStates.h"
 #include "game/skills/TargetLeading.h"
-#include "game/skills/activated/SkillActivated.h"
+#include "game/skills/activated/SkillActivatedSpell.h"
 #include "game/skills/manager/SkillManager.h"
 #include "game/world/DynamicBarrier.h"
 
@@ -48,8 +48,9 @@ void ControllerMonsterStateAttack::AttackEnemyOrReturn(const Monster& monster) {
     const auto* skill = ObjectManager::GetObject<Skill>(skillId);
     if (skill && GetController()->LeadTarget()) {
         const SkillManager& skills = monster.GetSkillManager();
+        const bool firesWeapon = skills.IsRangedWeapon() && !DynamicCast<SkillActivatedSpell>(skill);
         const unsigned left = skills.GetLeftHandWeapon();
-        const unsigned weaponId = !skills.IsRangedWeapon() ? 0 : left != 0 ? left : skills.GetRightHandWeapon();
+        const unsigned weaponId = !firesWeapon ? 0 : left != 0 ? left : skills.GetRightHandWeapon();
         const TargetLeadingData leading{true, monster.GetObjectId(), enemyId, weaponId, skillId};
         const WorldVec3 place = FindInterceptPoint(monster, *enemy, *skill, leading);
         if (place.GetRegion()) return UseSkill(enemyId, place, skillId, seed, leading);
