@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
@@ -27,10 +28,14 @@ void PlayerInventoryCtrl::Update(int elapsedMs) {
     }
     for (const auto& [itemId, mayBeDropped] : std::exchange(m_homelessItems, {})) {
         if (AddItem(itemId, /*anySack=*/true)) continue;
-        if (mayBeDropped)
+        const Item* item = GetLiveItem(itemId);
+        // Others could take it from the ground.
+        const bool staysHere = item && gEngine->IsNetworkEnabled() && (item->IsSoulbound() || item->IsUntradeable());
+        if (mayBeDropped && !staysHere) {
             m_controller->SendDropItemRandom(itemId);
-        else if (GetLiveItem(itemId))
+        } else if (item) {
             KeepUntilThereIsRoom(itemId);
+        }
     }
     std::erase_if(m_itemsInUse, [](unsigned itemId) { return !GetLiveItem(itemId); });
 }

@@ -25,6 +25,9 @@ void AddSupplies(Machine& machine, Player& player) {
     add("key", "QuestItem", {{"cannotPickUpMultiple", true}});
     add("letter", "ItemNote", {{"noteBitmap", "icon.tex"}});
     add("signet", "ArmorJewelry_Ring", {{"characterLife", 50}});
+    add("oath", "OneShot", {{"soulbound", true}});
+    machine.Record("bag.tex", {{"width", 384}, {"height", 256}});
+    machine.Record("crate", {{"Class", "OneShot"}, {"bitmap", "bag.tex"}});
     add("shard", "ItemRelic",
         {{"shardBitmap", "icon.tex"}, {"relicBitmap", "icon.tex"}, {"completedRelicLevel", 2}, {"ring", true}});
     player.GetPrivateStash().SetGridSize(2, 2);
@@ -159,6 +162,16 @@ TEST(CarriedItems, AKeyThatAQuestHasTakenIsPickedUpAgainAndLeavesTheGround) {
         errand.machine.Seconds(1);
         errand.Step([&] { errand.GetController().PickupItem(errand.machine.Find<Item>("key").GetObjectId()); });
         EXPECT_THAT(errand.machine.FindAll<Item>("key"), testing::IsEmpty());
+    });
+}
+
+TEST(CarriedItems, WhatIsBoundToAPlayerWaitsForRoomAndNeverLiesBeforeOthers) {
+    RunErrand("oath", [](const Errand& errand) {
+        errand.Present("crate");  // which fills the bag
+        errand.Present("oath");
+        EXPECT_THAT(errand.machine.FindAll<Item>("oath"), testing::IsEmpty());
+        errand.Step([&] { errand.GetController().SendRemoveItemFromInventory(errand.FindOwn("crate")); });
+        errand.Step([&] { EXPECT_TRUE(errand.GetBags().ContainsItem(errand.FindOwn("oath"))); });
     });
 }
 
