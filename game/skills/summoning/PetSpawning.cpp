@@ -27,7 +27,7 @@ bool WaitsForItsPets(const Character& caster, unsigned skillId) {
 
 void KeepPetLimit(const Skill& skill, PetPen& pen, PetPen_ReleaseType type) {
     const int limit = skill.GetSkillProfile().GetPetLimit(skill.GetCurrentLevel());
-    if (limit > 0 && CountPets(pen, skill.GetObjectId()) > static_cast<unsigned>(limit))
+    while (limit > 0 && CountPets(pen, skill.GetObjectId()) > static_cast<unsigned>(limit))
         pen.ReleaseFirstPetOfOwner(skill.GetObjectId(), type);
 }
 

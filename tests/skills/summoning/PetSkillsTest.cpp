@@ -47,6 +47,17 @@ TEST_F(PetSkills, ACastFillsTheFreePlacesAndThenReplacesTheOldest) {
     EXPECT_EQ(GetPets().size(), 0u);
 }
 
+TEST_F(PetSkills, ACastKeepsALimitThatHasDroppedSinceTheLast) {
+    auto& skill = Learn<Skill_SpawnPet>(
+        *m_hunter, {{"spawnObjects", "wolf"}, {"petLimit", {1, 3}}, {"petBurstSpawn", 3}, {"skillUltimateLevel", 10}});
+    skill.IncrementAugmentedSkillLevel(1);  // as by an item
+    Cast(*m_hunter, skill);
+    EXPECT_EQ(GetPets().size(), 3u);
+    skill.DecrementAugmentedSkillLevel(1);
+    Cast(*m_hunter, skill);
+    EXPECT_EQ(GetPets().size(), 1u);
+}
+
 TEST_F(PetSkills, WithoutALimitOneIsMadeAndNoneReleased) {
     auto& skill = Learn<Skill_SpawnPet>(*m_hunter, Wolves(0, 3));
     for (const size_t expected : {1u, 2u}) {
