@@ -53,17 +53,14 @@ void Skill_BuffSelfToggled::Begin(Character& caster) {
     ActivateSecondarySkills(caster, Name::noName, 0, {caster.GetObjectId()}, caster.GetCoords());
 }
 
-void Skill_BuffSelfToggled::InitializeBuff() {
-    m_shield = m_activeState.active ? DamageShield::Of(*this) : DamageShield();
-    m_activeState.active ? InstallPetBonus() : RemovePetBonus();
-}
+void Skill_BuffSelfToggled::InitializeBuff() { m_activeState.active ? InstallPetBonus() : RemovePetBonus(); }
 
 SkillContribution Skill_BuffSelfToggled::GetContributions() const {
     return m_activeState.active ? SkillContribution::All : SkillContribution::None;
 }
 
 float Skill_BuffSelfToggled::ModifyDamage(float damage, CombatAttributeType type) {
-    return m_shield.Filter(*this, damage, type);
+    return m_activeState.active ? DamageShield::Of(*this).Filter(*this, damage, type) : damage;
 }
 
 // --- For a time ------------------------------------------------------------------------------------------------------
@@ -177,6 +174,7 @@ void Skill_BuffSelfShield::ActivateNow(Character&, const Name&, unsigned, const 
 void Skill_BuffSelfShield::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
     Skill_BuffSelfToggled::ReceiveActiveUpdate(caster, state, silent);
     m_isOn = state.active;
+    m_shield = state.active ? DamageShield::Of(*this) : DamageShield();
     m_fullAbsorption = m_shield.absorption;
 }
 

@@ -26,8 +26,6 @@ public:
 protected:
     SkillContribution GetContributions() const override;
     void Begin(Character&) override;
-
-    DamageShield m_shield;
 };
 
 // Lasts for a time, which restarts when it is cast again.
@@ -119,6 +117,7 @@ public:
     float ModifyDamage(float damage, CombatAttributeType) override;
 
 private:
+    DamageShield m_shield;  // what is left of it
     float m_fullAbsorption = 0;
 };
 

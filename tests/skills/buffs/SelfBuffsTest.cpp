@@ -56,6 +56,16 @@ TEST_F(SelfBuffs, ATimedOneEndsByItself) {
     EXPECT_FALSE(skill.IsTrackable(0));
 }
 
+TEST_F(SelfBuffs, WhileItIsOnItAbsorbsWhatItsLevelSays) {
+    auto& skill = Learn<Skill_BuffSelfToggled>(*m_hunter, {{"damageAbsorption", {10, 20}}});
+    Cast(*m_hunter, skill);
+    EXPECT_EQ(Hurt(*m_hunter, 50, CombatAttributeType::Fire), 40);
+    skill.IncrementSkillLevel(1);
+    EXPECT_EQ(Hurt(*m_hunter, 50, CombatAttributeType::Fire), 30);
+    Cast(*m_hunter, skill);
+    EXPECT_EQ(Hurt(*m_hunter, 50, CombatAttributeType::Fire), 50);
+}
+
 TEST_F(SelfBuffs, AShieldCanBeCastAgainOnceItIsBroken) {
     auto& skill = Learn<Skill_BuffSelfShield>(*m_hunter, {{"damageAbsorption", 100}});
     Cast(*m_hunter, skill);
