@@ -71,6 +71,8 @@ TEST_F(SkillProgressTest, DevotionSkillsLearnWithTheSkillOnWhichTheyHang) {
         EXPECT_EQ(comet.GetDevotionExperience(), step.experience) << step.gained;
     }
     EXPECT_EQ(gEngine->GetCinematicTexts().size(), 2);
+    comet.SetSkillOperation(Skill_Operation::Effect);
+    EXPECT_EQ(m_skills.GetNumDevotionPointsSpent(), 1) << "what it has learned by itself was free";
 }
 
 TEST_F(SkillProgressTest, ThingsRaiseWhatTheyName) {

@@ -85,11 +85,11 @@ unsigned SkillManager::GetNumMasteryPoints() const {
 }
 
 unsigned SkillManager::GetNumDevotionPointsSpent() const {
-    unsigned points = 0;
+    int64_t points = 0;
     for (const Skill* skill : m_skills) {
-        if (skill->GetSkillOperation() != Skill_Operation::None) points += skill->GetCurrentLevel();
+        if (skill->GetSkillOperation() != Skill_Operation::None) points += skill->GetSkillLevel();
     }
-    return points;
+    return BoundPoints(points);
 }
 
 // --- Reclaiming points -----------------------------------------------------------------------------------------------
