@@ -61,19 +61,23 @@ TEST_F(SkillBuffsTest, AnEqualOneOnlyBeginsAnew) {
 }
 
 TEST_F(SkillBuffsTest, DeathEndsThemAndTheyCanBeCastAgainAfterwards) {
+    m_world.Record("plague", {{"Class", "SkillBuff_Contageous"}, {"skillMaxLevel", 20}});
     Cast("blessing", 3, 1001);
+    Cast("plague", 3, 1001);
     m_world.Frame();
     m_fighter.SubtractLife(1000, {}, true, false);
     Cast("curse", 3, 1001);  // never arrives
     m_world.Frames(5);
     ASSERT_FALSE(m_fighter.IsAlive());
-    EXPECT_THAT(m_skills.GetBuffSkill(), IsEmpty());
+    EXPECT_EQ(GetLevel("blessing"), 0);
+    EXPECT_EQ(GetLevel("plague"), 3) << "the body can still infect others";
     Cast("blessing", 3, 1001);
-    EXPECT_THAT(m_skills.GetSkillServices()->GetBuffList(), IsEmpty());
+    EXPECT_EQ(m_skills.GetSkillServices()->GetBuffList().size(), 1u);
 
     m_fighter.StartRespawn(m_fighter.GetCoords());
     m_fighter.StopRespawn();
-    for (const char* name : {"blessing", "curse"}) {
+    EXPECT_THAT(m_skills.GetBuffSkill(), IsEmpty()) << "or the plague would kill him again";
+    for (const char* name : {"blessing", "curse", "plague"}) {
         Cast(name, 3, 1001);
         m_world.Frame();
         EXPECT_EQ(GetLevel(name), 3) << name;

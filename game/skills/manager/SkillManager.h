@@ -363,6 +363,7 @@ private:
     // Buffs and replicas
     void TakeDownBuff(const std::string& name, bool silent);  // with its modifier skills; does nothing if there is none
     void RemoveBuffsOfTheDead();
+    void ForgetMissingBuffs();
     void BuffsHaveChanged();
     void RestoreSkill(unsigned skillId, const SkillReplica&);
 

@@ -90,14 +90,19 @@ void SkillManager::BuffsHaveChanged() {
 
 void SkillManager::RemoveSkillBuffs() {
     while (!m_buffs.empty()) TakeDownBuff(std::string(m_buffs.begin()->first), false);
+    ForgetMissingBuffs();
 }
 
-// Also forgets buffs that were sent but haven't arrived: a dead character won't get them, and while they are listed
-// nobody could apply them again.
 void SkillManager::RemoveBuffsOfTheDead() {
     ForEachBuff([this](const SkillBuff& buff) {
         if (buff.ShouldRemoveOnDeath()) TakeDownBuff(buff.GetObjectName(), false);
     });
+    ForgetMissingBuffs();
+}
+
+// Also those that were sent but haven't arrived: a dead character won't get them, and while they are listed nobody
+// could apply them again.
+void SkillManager::ForgetMissingBuffs() {
     if (!m_services) return;
     for (const SkillBuffTransfer& sent : std::vector(m_services->GetBuffList())) {
         if (!IsSkillBuffActive(sent.buffName)) m_services->RemoveSkillBuff(sent.buffName, false);
