@@ -121,7 +121,8 @@ void SkillSecondary_BuffRadius::Update(Character& caster, int elapsedMs) {
     SecondaryBuff::Update(caster, elapsedMs);
     if (m_remainingTime > 0) m_remainingTime -= elapsedMs;
     if (!m_isOn || !GetManager().GetSkillServices()) return;
-    if (m_pulse.IsDue(elapsedMs, kPulseInterval) && GetBuffTime() > 0) SendToFriends(caster, caster.GetCoords(), false);
+    if (m_remainingTime <= 0) return SwitchOff();
+    if (m_pulse.IsDue(elapsedMs, kPulseInterval)) SendToFriends(caster, caster.GetCoords(), false);
 }
 
 // Long enough to outlast the next pulse, but not the aura.

@@ -44,8 +44,9 @@ protected:
     bool IsAura() const override { return false; }
 };
 
-// An aura around its caster that lasts from the primary skill's activation until that skill stops. Friends in range at
-// the start get its bonus; after that it keeps reapplying a short buff to everybody in range.
+// An aura around its caster that begins with the primary skill's activation and lasts for its time, or until that skill
+// stops. Friends in range at the start get its bonus; after that it keeps reapplying a short buff to everybody in
+// range.
 class SkillSecondary_BuffRadius : public SecondaryBuff {
     GAME_CLASS(SkillSecondary_BuffRadius)
 

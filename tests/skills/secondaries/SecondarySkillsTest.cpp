@@ -125,6 +125,7 @@ TEST_F(SecondarySkills, AnAuraGoesOnWhileThePrimaryDoes) {
     EXPECT_NEAR(GetLoss(late), loss, 1) << "only who is there at the start gets the bonus";
     Wait(5500);
     EXPECT_EQ(CountBuffs(near), 0) << "its time is over";
+    EXPECT_FALSE(aura.GetActiveState().active) << "its look is gone as well, though many primary skills never end";
     aura.PrimaryActivateNow(*m_hunter, 0, {}, m_hunter->GetCoords());
     Wait(200);
     aura.PrimaryStop(*m_hunter);
