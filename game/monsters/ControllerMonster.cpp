@@ -292,9 +292,13 @@ void ControllerMonster::TeleportToLeader(Character* leader) {
     WorldVec3 place;
     leader->GetDefenseSlots().RequestSlot(place, monster->GetObjectId(),
                                           monster->GetRadius() + leader->GetRadius() + kGap, true);
-    if (!place.GetRegion()) return;
-    Teleport(WorldCoords(place));
-    if (GetCurrentState()->MayBePutAside()) GoToIdleState();  // else it stays held
+    if (place.GetRegion()) TeleportAndRest(WorldCoords(place));
+}
+
+// What it was about to do belongs to the place that it leaves. Whoever is held stays so.
+void ControllerMonster::TeleportAndRest(const WorldCoords& place) {
+    Teleport(place);
+    if (GetCurrentState()->MayBePutAside()) GoToIdleState();
 }
 
 }  // namespace GAME

@@ -173,6 +173,7 @@ public:
     WorldVec3 GetHomePosition() const;
     bool IsOffItsLeash() const;  // too far from home to fight, and able to go back
     void TeleportToLeader(Character* leader);
+    void TeleportAndRest(const WorldCoords&);  // teleports there, and gives up what it was doing
     const std::vector<UniqueId>& GetPatrolPoints() const { return m_patrolPoints; }
     void ReplacePatrolPoints(const std::vector<UniqueId>& points) { m_patrolPoints = points, m_patrolPoint = 0; }
     unsigned GetCurrentPatrolPoint() const { return m_patrolPoint; }

@@ -170,7 +170,7 @@ void Monster::OnLevelUnloading(const GameEvent_LevelUnloading& event) {
     auto* master = DynamicCast<Player>(FindHead(&Monster::GetLastingLeader));
     if (!master || !master->IsInWorld() || master->GetRegion() == event.region) return;
     controller->TeleportToLeader(master);
-    if (GetRegion() == event.region) controller->Teleport(master->GetCoords());  // there is no room around him
+    if (GetRegion() == event.region) controller->TeleportAndRest(master->GetCoords());  // there is no room around him
 }
 
 // --- Banners ---------------------------------------------------------------------------------------------------------

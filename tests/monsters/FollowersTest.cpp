@@ -143,6 +143,25 @@ TEST_F(FollowersTest, AHeldPetFollowsWhenTheLevelOfItsMasterIsGivenUp) {
     EXPECT_FALSE(Find(guardId)) << "it never teleports to him";
 }
 
+TEST_F(FollowersTest, APetForgetsAnOrderToGoWhereItsMasterNoLongerIs) {
+    Player& master = SpawnMainPlayer(0);
+    std::vector<Monster*> pets;  // more than find room around him
+    for (int i = 0; i < 12; ++i) {
+        Monster& pet = SpawnHunter<Pet>(3, Join(kFighter, {{"controller", AddRecord("ControllerPet", {})}}));
+        pet.JoinMe(master.GetObjectId(), kForGood, false, false);
+        m_world.Frame();
+        GetController(pet).RequestMove(master.GetObjectId(), m_world.At(600, 512));
+        pets.push_back(&pet);
+    }
+    World& places = *gEngine->GetWorld();
+    Region* next = places.AddRegion({.id = 2, .name = "next", .offset = {1024, 0, 0}, .size = {1024, 64, 1024}});
+    places.LoadLevel(next);
+    master.TeleportToLocation(WorldCoords(WorldVec3(next, {512, 0, 512})));
+    places.UnloadLevel(&m_world.GetRegion());
+    m_world.Frames(300);
+    for (const Monster* pet : pets) EXPECT_LT(World::GetDistance(pet->GetCoords(), master.GetCoords()), 10);
+}
+
 TEST_F(FollowersTest, WhoeverIsCalledOrCharmedAtItsLeisureFollows) {
     for (const int ms : {kForGood, 15000}) {
         Monster& leader = SpawnFighter({}, 20);
