@@ -58,6 +58,8 @@ void Monster::JoinMe(unsigned leaderId, int ms, bool showBanner, bool suppressRe
         gEngine->Log(kLogInvalid, "Monster::JoinMe() called by invalid target %u", leaderId);
         return;
     }
+    // A client that first saw it charmed would count the next charm, which the others ignore.
+    if (gEngine->IsNetworkClient() && ms > 0 && GetLeader() == leaderId) return;
     m_convertLevel = leader->GetConvertLevel();
     // Who calls it twice doesn't precede himself; who charms his own follower leads it also afterwards.
     if (GetLeader() != leaderId || ms > 0) m_formerLeader = m_leader;

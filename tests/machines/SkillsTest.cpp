@@ -655,6 +655,7 @@ TEST(GuestSkills, ACharmEndsForWhoeverFirstSawTheMonsterCharmed) {
         machine.Admit(3);
         machine.Seconds(0.5f);
         EXPECT_EQ(getDummy().GetLeader(), GetPlayerIdOfHost(2));
+        getDummy().JoinMe(GetPlayerIdOfHost(2), 9000, /*showBanner=*/true, false);  // ignored during a charm
         machine.Seconds(3);
         EXPECT_EQ(getDummy().GetLeader(), 0u);
         EXPECT_EQ(getDummy().GetFaction(), ObjectManager::GetObject<Monster>(getDummy().GetObjectId())->GetFaction());
