@@ -276,6 +276,19 @@ TEST_F(MonsterTacticsTest, APetGivesUpABarrelBehindAFenceUntilThereIsAWay) {
     EXPECT_LT(WaitFor([&] { return barrel.IsBroken(); }), kNever);
 }
 
+TEST_F(MonsterTacticsTest, APetLeavesAnEnemyThatItCantReachWhenItsMasterHasGone) {
+    Player& master = SpawnMainPlayer(-3);
+    Monster& hound = SpawnFighter();
+    hound.JoinMe(master.GetObjectId(), kForGood, false, false);
+    const Monster& archer = SpawnFighter({{"SightAngerRate", 0}, {"InnerSightAngerRate", 0}}, 10);
+    FenceIn(10, 2);
+    GetController(hound).RequestAttack(master.GetObjectId(), archer.GetObjectId());
+    m_world.Frames(100);
+    EXPECT_THAT(GetState(hound), testing::AnyOf("WaitToAttack", "RepositionForAttack", "Pursue"));
+    master.TeleportToLocation(WorldCoords(m_world.At(600, 512)));
+    EXPECT_LT(WaitFor([&] { return World::GetDistance(hound.GetCoords(), master.GetCoords()) < 5; }), 5000);
+}
+
 TEST_F(MonsterTacticsTest, WhatItWearsCastsByItselfFromTheStart) {
     m_world.Record("thorn", {{"Class", "Skill_AttackSpell"}, {"skillMaxLevel", 1}, {"offensiveFireMin", 50}});
     m_world.Record("when hit", {{"triggerType", "HitByEnemy"}, {"targetType", "Enemy"}, {"chanceToRun", 100}});

@@ -333,6 +333,7 @@ void ControllerMonsterStateWaitToAttack::Update(Monster& monster, int elapsedMs)
 bool ControllerMonsterStateWaitToAttack::LookForRoom(Monster& monster) {
     constexpr unsigned kRepositionChance = 50;
     m_lookMs = kLookForRoomMs;
+    if (TeleportToFarLeader(monster)) return true;
     const unsigned enemyId = GetCurrentEnemy();
     ControllerMonster& controller = *GetController();
     if (!controller.IsEnemyValid(enemyId)) {
