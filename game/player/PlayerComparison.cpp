@@ -64,14 +64,19 @@ struct SkillHand {
     ParametersCombatDisplay attack;
 };
 
+// The strike that stands for those that a weapon pool draws.
+Skill* FindDrawnStrike(const SkillManager& skills, unsigned poolId) {
+    auto* strike = ObjectManager::GetObject<Skill_WPAttack>(skills.GetDefaultSkillId(DefaultSkill::WeaponPoolAttack));
+    if (strike) strike->SetMockParentSkillId(poolId);  // the real parent belongs to a swing that may be running
+    return strike;
+}
+
 // The skill that strikes when this one is used: its own, or one out of the weapon pool.
 Skill* FindStriking(const SkillManager& skills, unsigned skillId) {
     auto* skill = ObjectManager::GetObject<Skill>(skillId);
-    if (!DynamicCast<Skill_WeaponPool_ChargedLinear>(skill) && !DynamicCast<Skill_WeaponPool_ChargedScaling>(skill))
-        return skill;
-    auto* strike = ObjectManager::GetObject<Skill_WPAttack>(skills.GetDefaultSkillId(DefaultSkill::WeaponPoolAttack));
-    if (strike) strike->SetMockParentSkillId(skillId);  // the real parent belongs to a swing that may be running
-    return strike;
+    const bool isDrawn =
+        DynamicCast<Skill_WeaponPool_ChargedLinear>(skill) || DynamicCast<Skill_WeaponPool_ChargedScaling>(skill);
+    return isDrawn ? FindDrawnStrike(skills, skillId) : skill;
 }
 
 }  // namespace
@@ -114,7 +119,7 @@ void Player::CalculateSkillDps(unsigned skillId, std::string& nameTag, SkillAtta
     } else if (DynamicCast<SkillActivatedSpell>(skill) || DynamicCast<Skill_BuffAttackRadiusToggled>(skill)) {
         if (clipLength > 0 && frameRate > 0) {
             info.attacksPerSecond = GetSpellCastSpeed() / GetOwnAttribute(CharAttributeType::SpellCastSpeed) *
-                                    static_cast<float>(frameRate / clipLength);
+                                    static_cast<float>(frameRate) / static_cast<float>(clipLength);
         }
         const bool isShield = leftWeapon && leftWeapon->GetWeaponType() == Weapon_Type::Shield;
         if (leftWeapon && weapon1 != 0 && (skills.IsLeftHandWeapon() || isShield)) weapon2 = 0;
@@ -123,6 +128,16 @@ void Player::CalculateSkillDps(unsigned skillId, std::string& nameTag, SkillAtta
 
     for (SkillHand* hand : {&hand1, &hand2}) hand->attack.GetDamage().SetSource(hand->attack.skillId);
     hand2.attack.GetDamage().FilterSameSource(hand1.attack.GetDamage());
+    if (DynamicCast<Skill_WeaponPool_ChargedFinale>(skill)) {
+        const Skill* strike = FindDrawnStrike(skills, skillId);
+        SkillAttackInfo drawn;
+        std::string unusedTag;
+        if (strike) CalculateSkillDps(strike->GetObjectId(), unusedTag, drawn, dps, first, second);
+        info.pooledMin1 = drawn.min1;
+        info.pooledMax1 = drawn.max1;
+        info.pooledMin2 = drawn.min2;
+        info.pooledMax2 = drawn.max2;
+    }
     info.min1 = info.max1 = info.min2 = info.max2 = 0;
     hand1.GetDamage(info.min1, info.max1);
     hand2.GetDamage(info.min2, info.max2);

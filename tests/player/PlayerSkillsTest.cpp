@@ -5,6 +5,8 @@
 #include "game/monsters/Monster.h"
 #include "game/player/PetPen.h"
 #include "game/player/Player.h"
+#include "game/skills/attacks/Skill_AttackSpell.h"
+#include "game/skills/attacks/Skill_AttackSpellBeam.h"
 #include "game/skills/attacks/Skill_WeaponPool.h"
 #include "game/skills/buffs/Skill_BuffAttackRadius.h"
 #include "game/skills/buffs/Skill_BuffSelf.h"
@@ -43,6 +45,22 @@ TEST_F(PlayerSkillsTest, AnAuraThatAttacksShowsItsDamage) {
     EXPECT_EQ(info.max1, 30);
 }
 
+// The gesture takes one second and a third, and is made half as fast again.
+TEST_F(PlayerSkillsTest, ASpellShowsWhatItsGesturesAllow) {
+    m_world.Record("cast.anm", {{"length", 40}, {"callbackNames", "Hit"}, {"callbackFrames", 20}});
+    m_world.Record("mage",
+                   {{"Class", "Player"}, {"characterSpellCastSpeed", 1}, {"unarmedSpellCastAnimation1", "cast.anm"}});
+    m_player = static_cast<Player*>(&Place("mage", 0, 9));
+    Learn<Skill_Passive>(*m_player, {{"characterSpellCastSpeedModifier", 50}});
+    m_world.Frames(2);
+    SkillAttackInfo info;
+    EXPECT_NEAR(Calculate(Learn<Skill_AttackSpell>(*m_player, {{"offensiveFireMin", 80}}), info), 90, 1);
+    EXPECT_NEAR(
+        Calculate(Learn<Skill_AttackSpellBeam>(*m_player, {{"offensiveFireMin", 80}, {"timeBetweenAttacks", 300}}),
+                  info),
+        400, 1);
+}
+
 TEST_F(PlayerSkillsTest, BothChargedPoolsShowTheDamageOfThePooledAttack) {
     const struct {
         const Skill& pool;
@@ -54,6 +72,13 @@ TEST_F(PlayerSkillsTest, BothChargedPoolsShowTheDamageOfThePooledAttack) {
         Calculate(pool, info);
         EXPECT_NEAR(info.min1, damage, 5) << pool.GetObjectName();
     }
+}
+
+TEST_F(PlayerSkillsTest, AFinaleShowsTheStrikesBeforeItAsWell) {
+    SkillAttackInfo info;
+    const float dps = Calculate(Learn<Skill_WeaponPool_ChargedFinale>(*m_player, {{"offensiveFireMin", 100}}), info);
+    EXPECT_NEAR(info.min1, 100, 5);
+    EXPECT_NEAR(dps, 60, 5) << "the mean of two strikes of 40 and the finale";
 }
 
 TEST_F(PlayerSkillsTest, PetsGetAtOnceWhatANewlyLearnedModifierGivesThem) {
