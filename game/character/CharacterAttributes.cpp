@@ -60,6 +60,7 @@ void Character::SubtractMana(float amount) {
     if (m_omnipotent || std::isnan(amount)) return;
     GetBio().SubtractMana(amount);
     GetBio().SetChanged(true);
+    m_hasBeenEngaged = true;  // or copies and saves would take its life and mana to be full
     m_playStats.UseMana(amount);
 }
 

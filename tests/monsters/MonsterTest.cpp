@@ -321,6 +321,22 @@ TEST_F(MonsterStreamsTest, AClientSeesTheSameMonster) {
     EXPECT_EQ(copy.GetFaction(), FactionType::Beasts);
 }
 
+TEST_F(MonsterStreamsTest, ACasterThatNobodyHasHurtIsCopiedWithTheManaThatItHasLeft) {
+    m_world.Record("shaman", {{"Class", "Monster"}, {"characterLife", 50}, {"characterMana", 100}});
+    Monster& shaman = m_world.Spawn<Monster>("shaman");
+    shaman.SubtractMana(40);
+    m_world.Frame();
+    NetPacket packet(PACKET_TYPE(33));
+    NetPacketOutBuffer out(&packet);
+    shaman.WriteReplicationData(out);
+    NetPacketInBuffer in(packet.GetHeader(), packet.GetOutBuffer(), static_cast<int>(out.Done()));
+
+    Monster& copy = m_world.Make<Monster>("shaman");
+    copy.ReadReplicationData(in);
+    copy.ApplyReplicationData();
+    EXPECT_EQ(copy.GetCurrentMana(), 60);
+}
+
 TEST_F(MonsterStreamsTest, ASnapshotWithAStandingThatIsNoNumberIsDropped) {
     const Monster& beast = SpawnTraveller();
     const float hatred = beast.GetFactionPack().GetValue(FactionType::Survivors);
