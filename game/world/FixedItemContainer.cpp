@@ -96,6 +96,7 @@ void FixedItemContainer::SetFixedItemState(FixedItem_State state, unsigned userI
 
     if (state == FixedItem_State::Open) {
         m_openedBy = userId;
+        if (IsGuarded()) SetLock(false);  // a guest's machine may not have noticed yet that the guards are gone
         if (instant)
             m_openLook.PoseAtEnd(*this);
         else
@@ -130,13 +131,12 @@ bool FixedItemContainer::CheckRadiusClear() const {
 }
 
 void FixedItemContainer::UpdateSelf(int elapsedMs) {
-    constexpr float kNoRadius = 0.0001f;
     constexpr int kRadiusCheckMs = 500;
     FixedItem::UpdateSelf(elapsedMs);
     if (IsLocked() != m_showsLockedEffect) UpdateLockedEffect();
 
     if (!IsOpen()) {
-        if (m_lockedRadius <= kNoRadius || (m_radiusCheckCountdown -= elapsedMs) > 0) return;
+        if (!IsGuarded() || (m_radiusCheckCountdown -= elapsedMs) > 0) return;
         SetLock(!CheckRadiusClear());
         m_radiusCheckCountdown = kRadiusCheckMs;
         return;

@@ -33,6 +33,7 @@ public:
 private:
     bool IsOpen() const { return GetFixedItemState() == FixedItem_State::Open; }
     void Open();
+    bool IsGuarded() const { return m_lockedRadius > 0.0001f; }
     bool CheckRadiusClear() const;
     void UpdateLockedEffect();
     void FadeLights();

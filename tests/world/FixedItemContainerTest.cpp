@@ -112,6 +112,14 @@ TEST_F(ChestTest, MonstersOfSomeRankLockItWhileTheyLiveNearIt) {
     Use(guarded);
     EXPECT_EQ(guarded.GetFixedItemState(), FixedItem_State::Closed);
 
+    // The server may open it before a guest's machine has noticed the last guard's death.
+    auto& seen = Place<FixedItemContainer>(MakeRecord({{"LockedRadius", 10}, {"LockedClassification", "Champion"}}));
+    Seconds(0.6f);
+    ASSERT_TRUE(seen.IsLocked());
+    seen.SetFixedItemState(FixedItem_State::Open, m_player->GetObjectId(), /*instant=*/false, /*flag=*/true);
+    Seconds(0.6f);
+    EXPECT_FALSE(seen.IsLocked());
+
     // One that serves the player, also by way of another, opens the way.
     Monster& squire = m_world.Spawn<Monster>("rat", TestWorld::kMiddle + Vec3{-5, 0, 5});
     for (const auto& [leader, follower] :
