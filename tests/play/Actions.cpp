@@ -30,6 +30,7 @@
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
+#include "game/quests/FactionManager.h"
 #include "game/skills/activated/SkillActivated.h"
 #include "game/skills/manager/SkillManager.h"
 #include "game/world/FixedActor.h"
@@ -55,7 +56,7 @@ const std::vector<RandomPlayer::Action> RandomPlayer::kActions = {
     {"breaks", 4, &RandomPlayer::Break},
     {"holds the button on", 10, &RandomPlayer::HoldButton},
     {"casts", 60, &RandomPlayer::Cast},
-    {"uses", 15, &RandomPlayer::UseThing},
+    {"uses", 25, &RandomPlayer::UseThing},
     {"talks to", 10, &RandomPlayer::Talk},
     {"has been served by", 5, &RandomPlayer::VisitServant},
     {"restores the shrine", 10, &RandomPlayer::RestoreShrine},
@@ -153,6 +154,15 @@ std::vector<Item*> GetUnwornEquipment() {
     return items;
 }
 
+std::vector<Character*> FindTargets() {
+    const std::vector<Monster*> foes = FindFoes();
+    std::vector<Character*> targets(foes.begin(), foes.end());
+    for (Player* player : FindAll<Player>(kSightRange)) {
+        if (gGameEngine->GetFactionManager()->IsFoe(&GetPlayer(), player, false)) targets.push_back(player);
+    }
+    return targets;
+}
+
 std::string Describe(const Skill& skill) { return skill.GetRTTIClassInfo()->GetName(); }
 
 void AddItems(const InventorySack& sack, std::vector<Item*>& items) {
@@ -174,14 +184,14 @@ std::string RandomPlayer::Walk() {
 }
 
 std::string RandomPlayer::Attack() {
-    const Monster* foe = m_chance.From(FindFoes());
+    const Character* foe = m_chance.From(FindTargets());
     if (!foe) return "";
     Click(*foe);
     return Describe(*foe);
 }
 
 std::string RandomPlayer::AttackWhereItStands() {
-    const Monster* foe = m_chance.From(FindFoes());
+    const Character* foe = m_chance.From(FindTargets());
     WorldVec3 place = GetPlaceAround(GetPlayer(), m_chance.Between(-5, 5), m_chance.Between(-5, 5));
     if (foe) place = foe->GetCoords();
     unsigned targetId = foe ? foe->GetObjectId() : 0;
@@ -192,7 +202,7 @@ std::string RandomPlayer::AttackWhereItStands() {
 }
 
 std::string RandomPlayer::ClickSecondButton() {
-    const Monster* foe = m_chance.From(FindFoes());
+    const Character* foe = m_chance.From(FindTargets());
     if (!foe) return "";
     unsigned targetId = foe->GetObjectId();
     GetController().SetCombatEnemy(targetId);
@@ -235,7 +245,7 @@ std::string RandomPlayer::FillBar() {
 std::string RandomPlayer::PressKey() {
     const unsigned slot = m_chance.Pick(PlayerHotSlotCtrl::kNumSlots);
     if (!GetPlayer().GetPlayerHotSlotCtrl().GetHotSlotOption(slot)) return "";
-    const Entity* target = m_chance.Is(80) ? m_chance.From(FindFoes()) : nullptr;
+    const Entity* target = m_chance.Is(80) ? m_chance.From(FindTargets()) : nullptr;
     PressSlotKey(slot, target ? *target : GetPlayer());
     return "slot " + std::to_string(slot);
 }
@@ -248,7 +258,7 @@ std::string RandomPlayer::Break() {
 }
 
 std::string RandomPlayer::HoldButton() {
-    const Monster* foe = m_chance.Is(70) ? m_chance.From(FindFoes()) : nullptr;
+    const Character* foe = m_chance.Is(70) ? m_chance.From(FindTargets()) : nullptr;
     const std::string done = foe ? Describe(*foe) : Walk();
     if (done.empty()) return "";
     m_holdMs = m_chance.Time(300, 5000);
@@ -261,7 +271,7 @@ std::string RandomPlayer::HoldButton() {
 void RandomPlayer::RepeatClick(int elapsedMs) {
     if (m_holdMs <= 0 || !HasPlayer()) return;
     m_holdMs -= elapsedMs;
-    const Monster* foe = ObjectManager::GetObject<Monster>(m_heldTarget);
+    const auto* foe = ObjectManager::GetObject<Character>(m_heldTarget);
     if (foe && foe->GetRegion()) {
         Click(*foe);
     } else if (m_heldPlace.GetRegion()) {
@@ -279,24 +289,25 @@ std::vector<Skill*> RandomPlayer::GetSkills() const {
     return skills;
 }
 
-bool RandomPlayer::OrderSkill(const Skill& skill, const Entity& target) {
+bool RandomPlayer::OrderSkill(const Skill& skill, const Entity* target) {
     ControllerPlayer& controller = GetController();
-    unsigned targetId = target.GetObjectId();
-    const bool isSelf = &target == &GetPlayer();
+    const WorldVec3 place = (target ? *target : GetPlayer()).GetCoords();
+    unsigned targetId = target ? target->GetObjectId() : 0;
+    const bool isSelf = target == &GetPlayer();
     controller.SetCombatEnemy(isSelf ? 0 : targetId);
     controller.SetCombatAlly(isSelf ? targetId : 0);
-    controller.SetMouseRepeatData(targetId, target.GetCoords());
-    return controller.SendSkillAction(&GetPlayer(), /*standStill=*/false, /*second=*/false, skill.GetObjectId(),
-                                      target.GetCoords(), targetId);
+    controller.SetMouseRepeatData(targetId, place);
+    return controller.SendSkillAction(&GetPlayer(), /*standStill=*/false, /*second=*/false, skill.GetObjectId(), place,
+                                      targetId);
 }
 
 std::string RandomPlayer::Cast() {
     const Skill* skill = m_chance.From(GetSkills());
     if (!skill) return "";
-    const Entity* target = m_chance.Is(80) ? m_chance.From(FindFoes()) : nullptr;
-    if (!target) target = &GetPlayer();
-    OrderSkill(*skill, *target);
-    return Describe(*skill) + " on " + Describe(*target);
+    const Entity* target = m_chance.Is(80) ? m_chance.From(FindTargets()) : nullptr;
+    if (!target && m_chance.Is(50)) target = &GetPlayer();
+    OrderSkill(*skill, target);
+    return Describe(*skill) + " on " + (target ? Describe(*target) : "the ground");
 }
 
 std::string RandomPlayer::Die() {
@@ -308,7 +319,9 @@ std::string RandomPlayer::Die() {
 // --- The world -------------------------------------------------------------------------------------------------------
 
 std::string RandomPlayer::UseThing() {
-    const FixedActor* thing = m_chance.From(FindAll<FixedActor>(kSightRange));
+    std::vector<FixedActor*> things = FindAll<FixedActor>(kSightRange);
+    if (m_chance.Is(70)) std::erase_if(things, [](const FixedActor* thing) { return !thing->IsOfInterest(); });
+    const FixedActor* thing = m_chance.From(things);
     if (!thing) return "";
     m_ui->NoteClickOn(*thing);
     Click(*thing);
@@ -381,7 +394,7 @@ std::string RandomPlayer::CommandPet() {
         GetPlayer().SetPetControllerType(skillId, m_chance.Is(50) ? Mind::Aggressive : Mind::Default);
         return "to be another";
     }
-    const Monster* foe = m_chance.From(FindFoes());
+    const Character* foe = m_chance.From(FindTargets());
     unsigned targetId = foe ? foe->GetObjectId() : 0;
     const Entity& goal = foe ? *static_cast<const Entity*>(foe) : GetPlayer();
     const WorldVec3 place = GetPlaceAround(goal, m_chance.Between(-9, 9), m_chance.Between(-9, 9));

@@ -14,9 +14,10 @@ namespace GAME::play {
 
 // What one machine shows, as told to the others while everybody rests.
 struct View {
-    struct Thing {
+    struct Thing {  // or a character
         unsigned id;
         char record[60];
+        char state[30];  // of a thing
         bool isPlayer, isAlive, isVisible;
         int faction;
         unsigned leader;

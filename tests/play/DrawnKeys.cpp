@@ -86,6 +86,17 @@ constexpr const char* kTrapKeys[] = {
     "timeToLive = 4.0 | 0.0",
 };
 
+constexpr const char* kThingKeys[] = {
+    "autoClose = true; autoClosePeriod = 2.0",
+    "openOnly = true; oneTimeUse = true",
+    "oneWayDoor = true; reverseOneWayDirection = true | false",
+    "RemoveObstaclesWhileOpen = true; pathableWhenOpen = true",
+    R"(LockedRadius = 10.0; LockedClassification = "Common" | "Champion")",
+    R"(perPartyMemberDropItemName = "records/items/crafting/greypelt.dbr")",
+    R"(skillName = "play/trap_buff.dbr" | "play/trap_spawnmonster.dbr"; skillDelay = 1.0)",
+    "shrineDormantTime = 3.0 | 60.0",
+};
+
 constexpr const char* kHeroKeys[] = {
     R"(attributeFileName = "play/herostats.dbr")",
     R"(chanceToEquipFinger1 = 100; chanceToEquipFinger1Item1 = 100; lootFinger1Item1 = "play/band.dbr")",
@@ -93,13 +104,15 @@ constexpr const char* kHeroKeys[] = {
 
 constexpr const char* kGameKeys[] = {
     "difficulty = 0 | 1 | 2",
+    "playersFight = true",  // with each other
 };
 
 std::span<const char* const> GetLines(RecordKind kind) {
     static const std::map<RecordKind, std::span<const char* const>> kLines = {
         {RecordKind::Mind, kMindKeys}, {RecordKind::Monster, kMonsterKeys}, {RecordKind::Skill, kSkillKeys},
         {RecordKind::Item, kItemKeys}, {RecordKind::Camp, kCampKeys},       {RecordKind::Pool, kPoolKeys},
-        {RecordKind::Trap, kTrapKeys}, {RecordKind::Hero, kHeroKeys},       {RecordKind::Game, kGameKeys},
+        {RecordKind::Trap, kTrapKeys}, {RecordKind::Thing, kThingKeys},     {RecordKind::Hero, kHeroKeys},
+        {RecordKind::Game, kGameKeys},
     };
     const auto found = kLines.find(kind);
     return found == kLines.end() ? std::span<const char* const>() : found->second;

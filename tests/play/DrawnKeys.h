@@ -19,7 +19,7 @@ private:
 };
 
 // What a record may set beside its usual keys.
-enum class RecordKind { None, Mind, Monster, Skill, Item, Camp, Pool, Trap, Hero, Game };
+enum class RecordKind { None, Mind, Monster, Skill, Item, Camp, Pool, Trap, Thing, Hero, Game };
 
 // The settings of one game: some lines of each table in DrawnKeys.cpp, which some of its records have.
 class DrawnKeys {

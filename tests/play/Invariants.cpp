@@ -26,7 +26,6 @@
 #include "game/quests/FactionManager.h"
 #include "game/quests/FactionPack.h"
 #include "game/skills/Skill.h"
-#include "game/skills/attacks/Skill_WeaponPool.h"
 #include "game/skills/manager/SkillManager.h"
 #include "host/hero/Input.h"
 #include "host/hero/Sight.h"
@@ -43,6 +42,7 @@ const std::vector<RandomPlayer::Invariant> RandomPlayer::kInvariants = {
     {"the player walks", &RandomPlayer::CheckPlayerWalks},
     {"the player casts", &RandomPlayer::CheckPlayerCasts},
     {"pets follow", &RandomPlayer::CheckPetsFollow},
+    {"pets stay as good as new", &RandomPlayer::CheckPetsAreAsGoodAsNew},
     {"totals are up to date", &RandomPlayer::CheckTotals},
     {"equipment comes to rest", &RandomPlayer::CheckEquipmentRests},
     {"a quest pays once", &RandomPlayer::CheckQuestPaysOnce},
@@ -60,16 +60,6 @@ std::string DescribeState(const Character& character) {
     return std::string(state ? state : "no state") + ", " + character.GetActionStateAsText();
 }
 
-namespace {
-
-constexpr char kBeast[] = "play/dummy.dbr";  // to practise on
-
-float GetDistance(const Entity& a, const Entity& b) { return World::GetDistance(a.GetCoords(), b.GetCoords()); }
-
-bool Overlap(const Rect& a, const Rect& b) {
-    return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
-}
-
 bool IsHeld(const Character& character) {
     constexpr ActionState kHeld[] = {ActionState::Stun, ActionState::Knockdown, ActionState::Sleep};
     return character.IsImmobilized() || character.DisallowsMovement() ||
@@ -79,6 +69,14 @@ bool IsHeld(const Character& character) {
 bool CanWalkTo(const Character& walker, const WorldVec3& place, float longest) {
     float length = 0;
     return place.GetRegion() && NavManager::Get()->FindPath(walker.GetCoords(), place, &length) && length <= longest;
+}
+
+namespace {
+
+float GetDistance(const Entity& a, const Entity& b) { return World::GetDistance(a.GetCoords(), b.GetCoords()); }
+
+bool Overlap(const Rect& a, const Rect& b) {
+    return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
 }
 
 // A stun or a sleep can outlast the fight in which it was dealt.
@@ -236,90 +234,6 @@ std::string RandomPlayer::CheckPlayerWalks() {
         return "";
     }
     return "no way leads from here";
-}
-
-// A few of the skills, chosen by chance, at a beast that does nothing. Those for friends the player casts on itself.
-std::string RandomPlayer::CheckPlayerCasts() {
-    constexpr int kSkills = 4;
-    constexpr const char* kNotAlwaysReady[] = {"play/skill_attacktelekinesis.dbr",  // needs something to throw
-                                               "play/skill_buffselfshield.dbr"};    // lasts until it is used up
-    std::string fault;
-    for (int i = 0; i < kSkills && fault.empty(); ++i) {
-        const Skill* skill = m_chance.From(GetSkills());
-        if (skill && std::ranges::find(kNotAlwaysReady, skill->GetObjectName()) == std::end(kNotAlwaysReady))
-            fault = CheckSkill(*skill);
-    }
-    return fault;
-}
-
-std::string RandomPlayer::CheckSkill(const Skill& skill) {
-    constexpr int kPatienceMs = 6000;
-    const Player& player = GetPlayer();
-    const std::string name = skill.GetRTTIClassInfo()->GetName();
-    const auto isCasting = [&] { return player.GetActionState() == ActionState::Attack; };
-    const auto isReady = [&] {
-        return skill.GetReason() == Skill_UseQuery::Available && skill.GetCooldownRemaining() <= 0;
-    };
-    if (!WaitUntil(kPatienceMs, [&] { return !isCasting() && !IsHeld(player); }))
-        return "it stays in " + DescribeState(player);
-    if (skill.GetManaCost() > player.GetManaLimit()) return "";
-    const auto fillMana = [] { GetPlayer().GetBio().AddMana(GetPlayer().GetManaLimit()); };
-    fillMana();
-    if (!WaitUntil(kPatienceMs, isReady)) {
-        m_details = "mana " + std::to_string(player.GetCurrentMana()) + " of " + std::to_string(player.GetManaLimit()) +
-                    ", costs " + std::to_string(skill.GetManaCost());
-        return name + " stays unavailable for reason " + std::to_string(static_cast<int>(skill.GetReason()));
-    }
-
-    // Whoever is stunned meanwhile may try again. A beast that the player has charmed is no target, and one that runs
-    // from an earlier skill may be out of reach.
-    bool hasTried = false, isFirstOrder = true;
-    for (int attempt = 0; attempt < 3; ++attempt) {
-        const std::vector<Monster*> foes = FindFoes();
-        const auto beast = std::ranges::find(foes, kBeast, &Monster::GetObjectName);
-        const bool hasBeast = beast != foes.end();
-        if (!player.IsAlive() || (hasBeast && !CanWalkTo(player, (*beast)->GetCoords(), 15))) return "";
-        const bool isRunning = hasBeast && (*beast)->IsMoving();
-        for (const bool isForFriends : {false, true}) {
-            if (!isForFriends && !hasBeast) continue;
-            fillMana();  // a running skill may use it up
-            const float cost = skill.GetManaCost();
-            OrderSkill(skill, isForFriends ? static_cast<const Entity&>(player) : **beast);
-            // Two orders may both be carried out.
-            if (WaitUntil(kPatienceMs / 2, isCasting)) return isFirstOrder ? CheckPayment(skill, cost) : "";
-            isFirstOrder = false;
-        }
-        if (WaitUntil(kPatienceMs / 2, isCasting)) return "";
-        hasTried |= hasBeast && !isRunning;
-    }
-    return hasTried && player.IsAlive() ? name + " doesn't begin" : "";
-}
-
-// One use takes its mana and starts its cooldown once, whatever it hits and when. Each skill has a cost of its own, by
-// which its payments are known from those of what casts itself. A channeled skill pays as long as it goes on, and the
-// cooldown of a pool with charges begins anew with each blow that hits.
-std::string RandomPlayer::CheckPayment(const Skill& skill, float cost) {
-    constexpr int kUseMs = 2500;
-    constexpr float kSame = 0.2f, kCheapest = 4;
-    const unsigned id = skill.GetObjectId();
-    const std::string name = skill.GetRTTIClassInfo()->GetName();
-    const bool isChanneled = skill.IsChanneled(), isCharged = dynamic_cast<const ChargedWeaponPool*>(&skill);
-    float mana = GetPlayer().GetCurrentMana(), gain = 0;  // in a frame
-    int numPayments = 0, numCooldowns = 0, cooldown = skill.GetCooldownRemaining();
-    WaitUntil(kUseMs, [&] {
-        const float now = GetPlayer().GetCurrentMana();
-        if (std::abs(mana - now + gain - cost) < kSame) ++numPayments;
-        if (now >= mana) gain = now - mana;
-        mana = now;
-        const Skill* used = ObjectManager::GetObject<Skill>(id);
-        if (used && used->GetCooldownRemaining() > cooldown) ++numCooldowns;
-        cooldown = used ? used->GetCooldownRemaining() : 0;
-        return !GetPlayer().IsAlive() || !used;
-    });
-    if (isChanneled) return "";
-    if (cost > kCheapest && numPayments > 1) return name + " is paid " + std::to_string(numPayments) + " times";
-    if (numCooldowns > 1 && !isCharged) return name + " cools down " + std::to_string(numCooldowns) + " times";
-    return "";
 }
 
 std::string RandomPlayer::CheckEquipmentRests() {

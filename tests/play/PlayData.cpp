@@ -53,7 +53,6 @@ beamVelocity = 10.0
 time = 3.0
 waveTime = 1.0
 waveDistance = 8.0
-spawnObjectsTimeToLive = 15.0
 spawnObjectsNumberOfRings = 1
 spawnObjectsSpacingAngle = 120.0
 spawnObjectsDistanceInnerCircle = 2.0
@@ -198,6 +197,18 @@ openAnimationSpeed = 1.0
 dormantToRestoredAnimation = "animations/swing.anm"
 lootTable = "records/loot/chestloot.dbr"
 )";
+
+// The village has one of each.
+constexpr struct {
+    const char *name, *className, *text;
+} kVillageThings[] = {
+    {"door", "FixedDoor", "interaction = \"Both\"\n"},
+    {"portcullis", "FixedItemDoor", ""},
+    {"screen", "FixedItemDoorSwapping", "openMesh = \"models/figure.msh\"\n"},
+    {"coffer", "FixedItemContainer", ""},
+    {"altar", "FixedItemShrine",
+     "skillName = \"play/trap_buff.dbr\"\nshrineActiveTime = 2.0\nshrineSampleTime = 0.5\nshrineRadius = 5.0\n"},
+};
 
 // Each skill that strikes also holds its targets in one of these ways.
 constexpr const char* kControls[] = {
@@ -386,6 +397,11 @@ void WriteThings(DataWriter& data) {
     data.Write("shrine", "StaticShrine",
                kThing + std::string("normalMonsterSpawn = \"play/camp1.dbr\"\nnormalOffering1 = "
                                     "\"records/items/crafting/beastfang.dbr\"\nnormalXPReward = 50\n"));
+    std::string clips;
+    for (const char* change : {"open", "close", "idleToActive", "activeToDormant", "dormantToIdle"})
+        clips += change + std::string("Animation = \"animations/swing.anm\"\n");
+    for (const auto& [name, className, text] : kVillageThings)
+        data.Write(name, className, kThing + clips + text, RecordKind::Thing);
     for (const std::string trap : {"Buff", "SpawnMonster"}) {
         data.Write("trap_" + ToLower(trap), "FixedItemSkill_" + trap,
                    "buffSkillName = \"play/buff.dbr\"\nmonsterName = \"play/hound.dbr\"\ntimeToLive = 10.0\n",
@@ -424,11 +440,13 @@ void WriteSkills(DataWriter& data, std::vector<std::string>& foes) {
     for (size_t i = 0; i < classes.size(); ++i) {
         const std::string skill = ToLower(classes[i]), record = Quote("play/" + skill + ".dbr");
         const bool buildsWall = classes[i].starts_with("Skill_Defensive");
+        const bool keepsPets = classes[i] == "Skill_SpawnPet";
         const bool isSwitchedOff = classes[i].ends_with("Toggled");  // until then it would change the totals
         const bool isPlainBolt = classes[i] == "Skill_AttackChain" || classes[i] == "Skill_AttackRadiusLightning";
         data.Write(skill, classes[i],
                    kSkill + std::string(kControls[i % std::size(kControls)]) +
                        "\nskillManaCost = " + std::to_string(5 + 0.5 * static_cast<double>(i)) +
+                       "\nspawnObjectsTimeToLive = " + (keepsPets ? "0.0" : "15.0") +
                        "\nspawnObjects = " + Quote(buildsWall ? "play/fence.dbr" : "play/ally.dbr") +
                        "\nbuffSkillName = " + Quote(isSwitchedOff ? "play/aura.dbr" : "play/buff.dbr") +
                        "\nlightningName = " + Quote(isPlainBolt ? "play/lightning.dbr" : "play/lightning2.dbr") + '\n',

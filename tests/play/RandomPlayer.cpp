@@ -39,6 +39,7 @@ RandomPlayer::RandomPlayer(unsigned seed, const std::string& dataFolder, const s
       m_seat(seat),
       m_noteFile(userFolder + "/belongings") {
     gEngine->GetGameInfo()->SetDifficulty(ObjectManager::GetLoadTable("play/game.dbr").GetInt("difficulty"));
+    if (company) LetPlayersFight(true);
 }
 
 // --- A character's career --------------------------------------------------------------------------------------------

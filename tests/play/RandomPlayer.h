@@ -94,6 +94,7 @@ private:
     void PlayUntil(int frame);
     void PlayRound(const Company::Round&);
     void RestTogether();
+    static void LetPlayersFight(bool on);
     void ReceiveGuests();
     void Visit();
     void ShowView();
@@ -166,10 +167,12 @@ private:
     std::string CheckSkill(const Skill&);
     std::string CheckPayment(const Skill&, float cost);
     std::string CheckPetsFollow();
+    std::string CheckPetsAreAsGoodAsNew();
     std::string CheckTotals();
     std::string CheckEquipmentRests();
     std::string CheckQuestPaysOnce();
     std::string CheckWorldComesBack();
+    std::string CompareThings(const std::map<std::string, std::string>& before);
     std::string CheckMonstersGoHome();
     std::string CheckGuardsMakeTheirRounds();
     bool TravelTo(const Vec3& place);  // in the world
@@ -179,8 +182,8 @@ private:
     void EndPeace();
     static std::vector<Player*> GetPlayers();  // of all machines
     static Monster* Place(const std::string& record, const Entity& near, float distance);
-    bool OrderSkill(const Skill&, const Entity& target);
-    std::vector<Skill*> GetSkills() const;  // that the player can cast
+    bool OrderSkill(const Skill&, const Entity* target);  // null: the ground at the player's feet
+    std::vector<Skill*> GetSkills() const;                // that the player can cast
     std::string DescribePlayer() const;
 
     static constexpr int kCalmFrameMs = 50;
@@ -211,7 +214,14 @@ private:
     std::optional<sample::Portrait> m_portrait;  // as the last game ended quietly
 };
 
+constexpr char kBeast[] = "play/dummy.dbr";  // to practise on
+
 std::string DescribeState(const Character&);
+bool IsHeld(const Character&);  // it can't walk
+bool CanWalkTo(const Character& walker, const WorldVec3& place, float longest);
+
+// What a newcomer's machine is told of a door, a chest, a shrine or a barrel. Empty: it is none of these.
+std::string DescribeThing(const Entity&);
 
 // A whole character's career. What is left of the game when it returns is a failure, too.
 void PlayGame(unsigned seed, const std::string& dataFolder, const std::string& userFolder, Journal&,

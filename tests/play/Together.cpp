@@ -139,6 +139,7 @@ void RandomPlayer::RestTogether() {
         }
     };
     compare(kFightFrames, /*inPeace=*/false);
+    LetPlayersFight(false);
     if (m_seat == 0) MakePeace();
     compare(kFightFrames + kPeaceFrames, /*inPeace=*/true);
 
@@ -149,6 +150,13 @@ void RandomPlayer::RestTogether() {
     TradeInPeace();
     GatherInParty();
     if (m_seat == 0) EndPeace();
+    LetPlayersFight(true);
+}
+
+// Only in some games they do.
+void RandomPlayer::LetPlayersFight(bool on) {
+    const bool isFighting = on && ObjectManager::GetLoadTable("play/game.dbr").GetBool("playersFight");
+    gEngine->GetGameInfo()->SetJoinedGameIsPvP(isFighting);
 }
 
 // The host invites everybody who is alone, and all say yes.
@@ -241,50 +249,60 @@ void RandomPlayer::ShowHoldings() {
     view.countedAt = m_frame;
 }
 
+static void Show(const Character& character, View::Thing& thing) {
+    thing.isPlayer = DynamicCast<Player>(&character) != nullptr;
+    thing.isAlive = character.IsAlive();
+    thing.isVisible = character.IsVisible() && !character.IsHiding();
+    thing.faction = static_cast<int>(character.GetFaction());
+    thing.leader = character.GetLeader();
+    thing.life = character.GetCurrentLife() / std::max(character.GetLifeLimit(), 1.0f);
+    thing.lifeLimit = static_cast<int>(character.GetLifeLimit());
+    thing.strength = static_cast<int>(character.GetTotalCharAttribute(CharAttributeType::Strength));
+    const SkillManager& skills = character.GetSkillManager();
+    for (const auto* list : {&skills.GetSkillList(), &skills.GetItemSkillList()}) {
+        for (const Skill* skill : *list) {
+            thing.skillLevels += static_cast<int>(skill->GetCurrentLevel());
+            thing.numReadyCasts += skill->IsItemSkillAuto() && skill->GetReason() == Skill_UseQuery::Available;
+            thing.numRunningSkills += skill->GetActiveState().active;
+        }
+    }
+}
+
 void RandomPlayer::ShowView() {
     View& view = m_company->GetView(m_seat);
     const World& world = *gEngine->GetWorld();
     if (!HasPlayer() && m_seat != 0) return;
+    if (HasPlayer()) m_ui->CloseWindows();  // an answer may have opened one after the fight
     view.playerId = gGameEngine->GetPlayerId();
     std::ranges::fill(view.loadedRegions, 0u);
     for (size_t i = 0; i < std::min(world.GetLoadedRegions().size(), std::size(view.loadedRegions)); ++i)
         view.loadedRegions[i] = world.GetLoadedRegions()[i]->GetId();
     view.numThings = 0;
     for (const unsigned id : ObjectManager::GetObjectIds()) {
-        const auto* character = ObjectManager::GetObject<Character>(id);
-        if (!character || !character->IsInWorld() || view.numThings == View::kMostThings) continue;
-        const Region* region = character->GetRegion();
-        const Vec3 place = character->GetCoords().GetRegionPosition();
-        const IntVec3 offset = region->GetOffsetFromWorld();
+        const auto* entity = ObjectManager::GetObject<Entity>(id);
+        if (!entity || !entity->IsInWorld() || view.numThings == View::kMostThings) continue;
+        const auto* character = DynamicCast<Character>(entity);
+        const std::string state = DescribeThing(*entity);
+        if (!character && state.empty()) continue;
+        const Vec3 place = entity->GetCoords().GetRegionPosition();
+        const IntVec3 offset = entity->GetRegion()->GetOffsetFromWorld();
         View::Thing& thing = view.things[view.numThings++];
         thing = {.id = id,
-                 .isPlayer = DynamicCast<Player>(character) != nullptr,
-                 .isAlive = character->IsAlive(),
-                 .isVisible = character->IsVisible() && !character->IsHiding(),
-                 .faction = static_cast<int>(character->GetFaction()),
-                 .leader = character->GetLeader(),
-                 .life = character->GetCurrentLife() / std::max(character->GetLifeLimit(), 1.0f),
-                 .lifeLimit = static_cast<int>(character->GetLifeLimit()),
-                 .strength = static_cast<int>(character->GetTotalCharAttribute(CharAttributeType::Strength)),
+                 .isAlive = true,
                  .x = place.x + static_cast<float>(offset.x),
                  .z = place.z + static_cast<float>(offset.z),
-                 .regionId = region->GetId()};
-        const SkillManager& skills = character->GetSkillManager();
-        for (const auto* list : {&skills.GetSkillList(), &skills.GetItemSkillList()}) {
-            for (const Skill* skill : *list) {
-                thing.skillLevels += static_cast<int>(skill->GetCurrentLevel());
-                thing.numReadyCasts += skill->IsItemSkillAuto() && skill->GetReason() == Skill_UseQuery::Available;
-                thing.numRunningSkills += skill->GetActiveState().active;
-            }
-        }
-        std::strncpy(thing.record, character->GetObjectName().c_str(), sizeof thing.record - 1);
+                 .regionId = entity->GetRegion()->GetId()};
+        std::strncpy(thing.record, entity->GetObjectName().c_str(), sizeof thing.record - 1);
+        std::strncpy(thing.state, state.c_str(), sizeof thing.state - 1);
+        if (character) Show(*character, thing);
     }
     view.isShown = true;
 }
 
 // The server compares what each guest sees with what there is.
 RandomPlayer::Differences RandomPlayer::CompareViews(bool inPeace) {
-    constexpr float kNear = 3, kSameLife = 0.1f, kInSight = 30;
+    // Whom a crowd has held up on one machine alone meets its other selves at the end of its next way.
+    constexpr float kNear = 5, kSameLife = 0.1f, kInSight = 30;
     Differences differences;
     const View& truth = m_company->GetView(0);
     for (int seat = 1; seat < m_company->GetNumSeats(); ++seat) {
@@ -300,17 +318,25 @@ RandomPlayer::Differences RandomPlayer::CompareViews(bool inPeace) {
         const auto compare = [&](const View::Thing& thing, const char* what, auto here, auto there) {
             if (here != there) fail(thing, what, std::to_string(there) + " there, " + std::to_string(here) + " here");
         };
+        const auto isInSight = [own](const View::Thing& thing) {
+            return std::hypot(thing.x - own->x, thing.z - own->z) < kInSight;
+        };
         for (int i = 0; i < view.numThings; ++i) {
             const View::Thing& thing = view.things[i];
             const View::Thing* real = truth.Find(thing.id);
             if (!real) {
-                if (thing.isAlive && inPeace) fail(thing, "is only there", "at " + std::to_string(thing.x));
+                // A riftgate notices only near a player that its owner has gone.
+                const bool isUpdated = thing.state[0] == '\0' || isInSight(thing);
+                if (thing.isAlive && inPeace && isUpdated)
+                    fail(thing, "is only there", "at " + std::to_string(thing.x));
                 continue;
             }
             if (inPeace) compare(thing, "is alive on one machine", real->isAlive, thing.isAlive);
             if (!real->isAlive || !thing.isAlive) continue;
             compare(thing, "has another life limit", real->lifeLimit, thing.lifeLimit);
             if (!inPeace) continue;
+            if (std::strcmp(real->state, thing.state) != 0)
+                fail(thing, "has another state", thing.state + ("there, here " + std::string(real->state)));
             compare(thing, "is visible on one machine", real->isVisible, thing.isVisible);
             compare(thing, "has another faction", real->faction, thing.faction);
             compare(thing, "has another leader", real->leader, thing.leader);
@@ -326,8 +352,7 @@ RandomPlayer::Differences RandomPlayer::CompareViews(bool inPeace) {
         }
         for (int i = 0; i < truth.numThings && inPeace; ++i) {
             const View::Thing& thing = truth.things[i];
-            if (thing.isAlive && view.HasLoaded(thing.regionId) && !view.Find(thing.id) &&
-                std::hypot(thing.x - own->x, thing.z - own->z) < kInSight)
+            if (thing.isAlive && view.HasLoaded(thing.regionId) && !view.Find(thing.id) && isInSight(thing))
                 fail(thing, "is only here", "at " + std::to_string(thing.x));
         }
     }

@@ -5,6 +5,8 @@
 #include "engine/data/LoadTable.h"
 #include "engine/events/EventManager.h"
 #include "engine/events/GameEvents.h"
+#include "engine/network/EnginePackets.h"
+#include "engine/network/NetPacketBuffers.h"
 #include "engine/world/Region.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
@@ -13,6 +15,8 @@
 #include "game/monsters/npc/Npc.h"
 #include "game/player/PetPen.h"
 #include "game/player/Player.h"
+#include "game/world/FixedActor.h"
+#include "game/world/scenery/Destructible.h"
 #include "host/hero/Input.h"
 #include "host/hero/Sight.h"
 #include "tests/play/RandomPlayer.h"
@@ -20,6 +24,18 @@
 namespace GAME::play {
 
 using namespace sample;
+
+std::string DescribeThing(const Entity& entity) {
+    constexpr size_t kFirstBytes = 5;  // the state and the lock
+    if (!DynamicCast<FixedActor>(&entity) && !DynamicCast<Destructible>(&entity)) return "";
+    SpawnEntityPacket packet;
+    NetPacketOutBuffer out(&packet);
+    entity.WriteReplicationData(out);
+    std::string state;
+    for (size_t i = 0; i < std::min<size_t>(out.Done(), kFirstBytes); ++i)
+        state += std::to_string(packet.GetOutBuffer()[i]) + ' ';
+    return state;
+}
 
 namespace {
 
@@ -70,6 +86,25 @@ struct DeathCounter {
     void Note(const GameEvent_CreatureDeath& event) { ++counts[event.objectName]; }
 };
 
+// A guard walks away from his chest, and a shrine has rested.
+bool ChangesByItself(const Entity& thing) {
+    const LoadTable& record = ObjectManager::GetLoadTable(thing.GetObjectName());
+    return record.GetFloat("LockedRadius") > 0 || record.GetFloat("shrineDormantTime") > 0;
+}
+
+std::map<std::string, std::string> DescribeThings() {  // the state of each, by its record and place
+    std::map<std::string, std::string> states;
+    for (const unsigned id : ObjectManager::GetObjectIds()) {
+        const auto* entity = ObjectManager::GetObject<Entity>(id);
+        if (!entity || !entity->IsInWorld() || !entity->HasUniqueID() || ChangesByItself(*entity)) continue;
+        const Vec3 place = entity->GetCoords().GetRegionPosition();
+        if (const std::string state = DescribeThing(*entity); !state.empty())
+            states[entity->GetObjectName() + " in region " + std::to_string(entity->GetRegion()->GetId()) + " at " +
+                   std::to_string(place.x) + ", " + std::to_string(place.z)] = state;
+    }
+    return states;
+}
+
 std::string Join(const std::vector<std::string>& before, const std::vector<std::string>& after) {
     std::string text = std::to_string(before.size()) + " before: ";
     for (const std::string& one : before) text += one + "; ";
@@ -105,6 +140,7 @@ std::string RandomPlayer::CheckWorldComesBack() {
     const Region* village = GetPlayer().GetRegion();
     const Census before = CountInhabitants(/*withFriends=*/false);
     Census atMost = CountInhabitants(/*withFriends=*/true);
+    const std::map<std::string, std::string> things = DescribeThings();
     DeathCounter deaths;
     if (!GetPlayer().IsAlive() || !TravelTo(kIsle)) return "";
     WaitCalmly(kUnloadingMs);
@@ -127,12 +163,22 @@ std::string RandomPlayer::CheckWorldComesBack() {
         m_details = Join(atMost[record], all);
         return record + " is there once more";
     }
+    return CompareThings(things);
+}
+
+std::string RandomPlayer::CompareThings(const std::map<std::string, std::string>& before) {
+    std::map<std::string, std::string> after = DescribeThings();
+    for (const auto& [thing, state] : before) {
+        if (after[thing] == state) continue;
+        m_details = thing + ": " + state + "before, " + after[thing] + "after";
+        return thing.substr(0, thing.find(' ')) + " has another state";
+    }
     return "";
 }
 
 std::string RandomPlayer::CheckMonstersGoHome() {
-    constexpr int kPatienceMs = 20'000;
-    constexpr float kBesideHome = 12;  // roaming, or beside its leader
+    constexpr int kPatienceMs = 40'000;  // some emote on the way, again and again
+    constexpr float kBesideHome = 12;    // roaming, or beside its leader
     const Monster* stray = nullptr;
     const auto isStray = [](const Monster* monster) {
         const ControllerMonster* mind = monster->GetMonsterController();

@@ -1,0 +1,150 @@
+// What must hold of skills, and of whom they summon.
+#include <algorithm>
+
+#include "engine/world/World.h"
+#include "game/character/CharacterBio.h"
+#include "game/combat/CharAttribute.h"
+#include "game/monsters/Monster.h"
+#include "game/player/PetPen.h"
+#include "game/player/Player.h"
+#include "game/player/controller/ControllerPlayer.h"
+#include "game/skills/Skill.h"
+#include "game/skills/attacks/Skill_WeaponPool.h"
+#include "game/skills/manager/SkillManager.h"
+#include "host/hero/Input.h"
+#include "host/hero/Sight.h"
+#include "tests/play/RandomPlayer.h"
+
+namespace GAME::play {
+
+using namespace sample;
+
+// A few of the skills, chosen by chance, at a beast that does nothing. Those for friends the player casts on itself.
+std::string RandomPlayer::CheckPlayerCasts() {
+    constexpr int kSkills = 4;
+    constexpr const char* kNotAlwaysReady[] = {"play/skill_attacktelekinesis.dbr",  // needs something to throw
+                                               "play/skill_buffselfshield.dbr"};    // lasts until it is used up
+    std::string fault;
+    for (int i = 0; i < kSkills && fault.empty(); ++i) {
+        const Skill* skill = m_chance.From(GetSkills());
+        if (skill && std::ranges::find(kNotAlwaysReady, skill->GetObjectName()) == std::end(kNotAlwaysReady))
+            fault = CheckSkill(*skill);
+    }
+    return fault;
+}
+
+std::string RandomPlayer::CheckSkill(const Skill& skill) {
+    constexpr int kPatienceMs = 6000;
+    const Player& player = GetPlayer();
+    const std::string name = skill.GetRTTIClassInfo()->GetName();
+    const auto isCasting = [&] { return player.GetActionState() == ActionState::Attack; };
+    const auto isReady = [&] {
+        return skill.GetReason() == Skill_UseQuery::Available && skill.GetCooldownRemaining() <= 0;
+    };
+    if (!WaitUntil(kPatienceMs, [&] { return !isCasting() && !IsHeld(player); }))
+        return "it stays in " + DescribeState(player);
+    if (skill.GetManaCost() > player.GetManaLimit()) return "";
+    const auto fillMana = [] { GetPlayer().GetBio().AddMana(GetPlayer().GetManaLimit()); };
+    fillMana();
+    if (!WaitUntil(kPatienceMs, isReady)) {
+        m_details = "mana " + std::to_string(player.GetCurrentMana()) + " of " + std::to_string(player.GetManaLimit()) +
+                    ", costs " + std::to_string(skill.GetManaCost());
+        return name + " stays unavailable for reason " + std::to_string(static_cast<int>(skill.GetReason()));
+    }
+
+    // Whoever is stunned meanwhile may try again. A beast that the player has charmed is no target, and one that runs
+    // from an earlier skill may be out of reach.
+    bool hasTried = false, isFirstOrder = true;
+    for (int attempt = 0; attempt < 3; ++attempt) {
+        const std::vector<Monster*> foes = FindFoes();
+        const auto beast = std::ranges::find(foes, kBeast, &Monster::GetObjectName);
+        const bool hasBeast = beast != foes.end();
+        if (!player.IsAlive() || (hasBeast && !CanWalkTo(player, (*beast)->GetCoords(), 15))) return "";
+        const bool isRunning = hasBeast && (*beast)->IsMoving();
+        for (const bool isForFriends : {false, true}) {
+            if (!isForFriends && !hasBeast) continue;
+            fillMana();  // a running skill may use it up
+            const float cost = skill.GetManaCost();
+            OrderSkill(skill, isForFriends ? static_cast<const Entity*>(&player) : *beast);
+            // Two orders may both be carried out.
+            if (WaitUntil(kPatienceMs / 2, isCasting)) return isFirstOrder ? CheckPayment(skill, cost) : "";
+            isFirstOrder = false;
+        }
+        if (WaitUntil(kPatienceMs / 2, isCasting)) return "";
+        hasTried |= hasBeast && !isRunning;
+    }
+    return hasTried && player.IsAlive() ? name + " doesn't begin" : "";
+}
+
+// One use takes its mana and starts its cooldown once, whatever it hits and when. Each skill has a cost of its own, by
+// which its payments are known from those of what casts itself. A channeled skill pays as long as it goes on, and the
+// cooldown of a pool with charges begins anew with each blow that hits.
+std::string RandomPlayer::CheckPayment(const Skill& skill, float cost) {
+    constexpr int kUseMs = 2500;
+    constexpr float kSame = 0.2f, kCheapest = 4;
+    const unsigned id = skill.GetObjectId();
+    const std::string name = skill.GetRTTIClassInfo()->GetName();
+    const bool isChanneled = skill.IsChanneled(), isCharged = dynamic_cast<const ChargedWeaponPool*>(&skill);
+    float mana = GetPlayer().GetCurrentMana(), gain = 0;  // in a frame
+    int numPayments = 0, numCooldowns = 0, cooldown = skill.GetCooldownRemaining();
+    WaitUntil(kUseMs, [&] {
+        const float now = GetPlayer().GetCurrentMana();
+        if (std::abs(mana - now + gain - cost) < kSame) ++numPayments;
+        if (now >= mana) gain = now - mana;
+        mana = now;
+        const Skill* used = ObjectManager::GetObject<Skill>(id);
+        if (used && used->GetCooldownRemaining() > cooldown) ++numCooldowns;
+        cooldown = used ? used->GetCooldownRemaining() : 0;
+        return !GetPlayer().IsAlive() || !used;
+    });
+    if (isChanneled) return "";
+    if (cost > kCheapest && numPayments > 1) return name + " is paid " + std::to_string(numPayments) + " times";
+    if (numCooldowns > 1 && !isCharged) return name + " cools down " + std::to_string(numCooldowns) + " times";
+    return "";
+}
+
+// --- Pets ------------------------------------------------------------------------------------------------------------
+
+static std::string DescribeStrength(const Character& character) {
+    std::string text = "level " + std::to_string(character.GetCharLevel());
+    for (int type = 0; type < kNumCharAttributeTypes; ++type) {
+        const float total = character.GetTotalCharAttribute(static_cast<CharAttributeType>(type));
+        if (total != 0) text += ", " + std::to_string(type) + ": " + std::to_string(total);
+    }
+    for (const Skill* skill : character.GetSkillManager().GetSkillList())
+        text += ", " + skill->GetObjectName() + ' ' + std::to_string(skill->GetCurrentLevel());
+    return text;
+}
+
+// Whatever has happened since it was summoned, it is like a new one of the same skill, which takes its place.
+std::string RandomPlayer::CheckPetsAreAsGoodAsNew() {
+    constexpr int kBuffMs = 8000, kCastMs = 5000, kFirstUpdatesMs = 1000;
+    const std::vector<Skill*> skills = GetSkills();
+    const auto summoner = std::ranges::find(skills, "play/skill_spawnpet.dbr", &Skill::GetObjectName);
+    if (summoner == skills.end()) return "";
+    const auto findPet = [skillId = (*summoner)->GetObjectId()](unsigned exceptId) -> const Monster* {
+        for (const PetPen::Entry& entry : GetPlayer().GetPetPen().GetPets()) {
+            const auto* pet = ObjectManager::GetObject<Monster>(entry.petId);
+            if (!entry.released && entry.petId != exceptId && entry.ownerId == skillId && pet && pet->IsAlive())
+                return pet;
+        }
+        return nullptr;
+    };
+    const auto hasNoBuff = [&] { return !findPet(0) || findPet(0)->GetSkillManager().GetBuffSkill().empty(); };
+    if (!WaitUntil(kBuffMs, hasNoBuff)) return "";
+    WaitCalmly(kCalmFrameMs);  // which brings its totals up to date
+    const Monster* old = findPet(0);
+    const unsigned oldId = old ? old->GetObjectId() : 0;
+    const std::string before = old ? DescribeStrength(*old) : "";
+    if (old) GetController().ReleasePet(oldId);
+    GetPlayer().GetBio().AddMana(GetPlayer().GetManaLimit());
+    OrderSkill(**summoner, nullptr);
+    if (!WaitUntil(kCastMs, [&] { return findPet(oldId) != nullptr; })) return "";
+    WaitCalmly(kFirstUpdatesMs);
+    const Monster* fresh = findPet(oldId);
+    if (!old || !fresh || DescribeStrength(*fresh) == before) return "";
+    m_details = before + " before, " + DescribeStrength(*fresh) + " new";
+    return "it has changed";
+}
+
+}  // namespace GAME::play
