@@ -16,6 +16,7 @@
 #include "game/player/PetPen.h"
 #include "game/player/Player.h"
 #include "game/world/FixedActor.h"
+#include "game/world/places/StaticShrine.h"
 #include "game/world/scenery/Destructible.h"
 #include "host/hero/Input.h"
 #include "host/hero/Sight.h"
@@ -34,6 +35,10 @@ std::string DescribeThing(const Entity& entity) {
     std::string state;
     for (size_t i = 0; i < std::min<size_t>(out.Done(), kFirstBytes); ++i)
         state += std::to_string(packet.GetOutBuffer()[i]) + ' ';
+    // Only the server knows whether somebody stands before a shrine.
+    const auto* shrine = DynamicCast<StaticShrine>(&entity);
+    if (shrine && shrine->GetState() == StaticShrine_State::Engaged)
+        state[0] = static_cast<char>('0' + static_cast<int>(StaticShrine_State::Dormant));
     return state;
 }
 
