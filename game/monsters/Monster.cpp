@@ -19,6 +19,7 @@
 #include "game/foundation/Chance.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/items/RandomizerWeightModifiers.h"
+#include "game/items/equipment/ItemEquipment.h"
 #include "game/monsters/CharacterReplicaInfo.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/player/Player.h"
@@ -102,12 +103,24 @@ void Monster::LoadVoice(const LoadTable& record) {
     for (size_t i = 0; i < m_sounds.size(); ++i) LoadSoundPak(record, m_sounds[i], kKeys[i]);
 }
 
+// The equipment comes with the character, and raises only skills that are there when it is put on.
+static void PutEquipmentOnAnew(Monster& monster) {
+    for (const unsigned id : monster.GetAttachedItems()) {
+        auto* item = ObjectManager::GetObject<ItemEquipment>(id);
+        if (!item) continue;
+        const std::string attachPoint = item->GetAttachPoint();
+        item->DetachItem(&monster);
+        item->AttachItem(&monster, attachPoint);
+    }
+}
+
 void Monster::LoadSkills(const LoadTable& record) {
     constexpr unsigned kMaxSkills = 17;
     SkillManager& skills = GetSkillManager();
     skills.ParentIsMonster();
     skills.LoadSkills(record, kMaxSkills, false);
     const unsigned defaultSkill = skills.LoadDefaultSkills();
+    PutEquipmentOnAnew(*this);
     for (const unsigned id : m_controllers) {
         InitSkillsInController(record, ObjectManager::GetObject<ControllerMonster>(id), defaultSkill);
     }

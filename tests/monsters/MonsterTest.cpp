@@ -236,6 +236,15 @@ TEST_F(MonsterTest, ItDropsWhatItWore) {
     EXPECT_THAT(kill(Wear("Head", "hat")), ElementsAre("hat"));
 }
 
+TEST_F(MonsterTest, WhatItWearsRaisesItsSkillsFromTheStart) {
+    m_world.Record("wise hat", {{"Class", "ArmorProtective_Head"}, {"augmentAllLevel", 2}});
+    m_world.Record("claw", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 5}});
+    Entries record = Wear("Head", "wise hat");
+    record.insert(record.end(), {{"skillName1", "claw"}, {"skillLevel1", "1"}});
+    const SkillManager& skills = SpawnBeast(record).GetSkillManager();
+    EXPECT_EQ(ObjectManager::GetObject<Skill>(skills.FindSkillId("claw"))->GetCurrentLevel(), 3u);
+}
+
 TEST_F(MonsterTest, ItsLootFallsBeforeItIsDead) {
     gGameEngine->GetPlayerManagerClient()->SetMainPlayer(SpawnHunter<Player>(15).GetObjectId());
     Monster& beast =
