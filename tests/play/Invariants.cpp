@@ -188,12 +188,15 @@ void RandomPlayer::MakePeace() {
         if (isCharmed || std::ranges::any_of(players, isFoe))
             foe->SubtractLife(1'000'000, {PlayStatsDamageType::kCombatAttribute}, /*force=*/false, /*mayGib=*/false);
     }
-    for (const Player* player : players) {
+}
+
+void RandomPlayer::PlaceBeasts() {
+    for (const Player* player : GetPlayers()) {
         if (const Monster* beast = Place(kBeast, *player, 5)) m_beasts.push_back(beast->GetObjectId());
     }
 }
 
-void RandomPlayer::EndPeace() {
+void RandomPlayer::TakeBeastsAway() {
     for (const unsigned id : std::exchange(m_beasts, {})) ObjectManager::DestroyObject(id);
 }
 

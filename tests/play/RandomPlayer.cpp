@@ -218,9 +218,10 @@ bool RandomPlayer::IsInOrder() {
         m_hasFailed = false;
     }
     MakePeace();
+    PlaceBeasts();
     WaitCalmly(kLongestEffectMs);
     const bool isInOrder = CheckAllInPeace();
-    EndPeace();
+    TakeBeastsAway();
     return isInOrder;
 }
 

@@ -178,8 +178,9 @@ private:
     bool TravelTo(const Vec3& place);  // in the world
     std::string CheckItemsAreInOnePlace();
 
-    void MakePeace();  // kills all foes that can die, and gives each player a beast to practise on
-    void EndPeace();
+    void MakePeace();    // kills all foes that can die
+    void PlaceBeasts();  // one for each player to practise on
+    void TakeBeastsAway();
     static std::vector<Player*> GetPlayers();  // of all machines
     static Monster* Place(const std::string& record, const Entity& near, float distance);
     bool OrderSkill(const Skill&, const Entity* target);  // null: the ground at the player's feet

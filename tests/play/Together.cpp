@@ -142,6 +142,7 @@ void RandomPlayer::RestTogether() {
     LetPlayersFight(false);
     if (m_seat == 0) MakePeace();
     compare(kFightFrames + kPeaceFrames, /*inPeace=*/true);
+    if (m_seat == 0) PlaceBeasts();  // after which pets run
 
     m_deadline = m_frame + kCheckFrames;
     if (HasPlayer()) m_isQuiet = CheckAllInPeace();
@@ -149,7 +150,7 @@ void RandomPlayer::RestTogether() {
     if (m_seat == 0) MakePeace();  // with the foes of further levels, whose loot would disturb the count
     TradeInPeace();
     GatherInParty();
-    if (m_seat == 0) EndPeace();
+    if (m_seat == 0) TakeBeastsAway();
     LetPlayersFight(true);
 }
 
