@@ -79,7 +79,7 @@ bool RandomPlayer::Begin(const std::string& worldFile) {
     if (isSaved) CompareWithLastSave();
     m_saved = CountBelongings();
     m_savedAt = GetGameTime();
-    WaitCalmly(1000);
+    WaitCalmly(2000);  // a ring that takes the strength which it needs is tried twice
     if (m_portrait) Portrait(GetPlayer()).IsSameAs(*m_portrait);  // which logs each difference
     m_portrait.reset();
     return true;
