@@ -39,6 +39,7 @@
 #include "game/network/packets/MarketPackets.h"
 #include "game/network/packets/NotificationPackets.h"
 #include "game/network/packets/PetPackets.h"
+#include "game/network/packets/PlayerPackets.h"
 #include "game/network/packets/QuestPackets.h"
 #include "game/network/packets/TradePackets.h"
 #include "game/network/packets/WorldPackets.h"
