@@ -111,7 +111,8 @@ void RandomPlayer::Visit() {
 
 // All machines take the same time for it, whatever they find.
 void RandomPlayer::RestTogether() {
-    constexpr int kFightFrames = 700, kPeaceFrames = 240, kLookFrames = 20, kCheckFrames = 1200;
+    constexpr int kFightFrames = 700, kPeaceFrames = 240, kCheckFrames = 1200;
+    constexpr int kLookFrames = 29;  // what is cast each second is cooling down at one look at most
     constexpr char kInvariant[] = "the machines agree";
     const int start = m_frame;
     m_isCalm = true;
