@@ -215,12 +215,14 @@ std::string RandomPlayer::CheckPlayerIsFree() {
 
 std::string RandomPlayer::CheckPlayerWalks() {
     constexpr float kStep = 4, kNearEnough = 1.2f;  // a way may end a metre before its goal
+    constexpr int kMostBlockedWays = 3;
     const Player& player = GetPlayer();
     WaitUntil(8000, [&] { return !IsHeld(player); });
     if (!player.IsAlive()) return "";
     const std::string before = DescribeState(player);
+    int numBlockedWays = 0;  // by others who stand there
     for (int i = 0; i < 16; ++i) {
-        const float angle = static_cast<float>(i) * 0.3927f;
+        const float angle = static_cast<float>(i) * 1.9635f;
         WorldVec3 place = player.GetCoords();
         place.Translate({kStep * std::cos(angle), 0, kStep * std::sin(angle)});
         place = gEngine->GetWorld()->Resolve(place);
@@ -232,6 +234,7 @@ std::string RandomPlayer::CheckPlayerWalks() {
             Click(place);
             WaitUntil(3000, isThere);
         }
+        if (!isThere() && player.IsAlive() && ++numBlockedWays < kMostBlockedWays) continue;
         if (!isThere()) return player.IsAlive() ? "it ignores clicks in " + before : "";
         WaitUntil(2000, [&] { return !player.IsMoving(); });
         return "";

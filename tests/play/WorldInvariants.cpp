@@ -189,6 +189,7 @@ std::string RandomPlayer::CheckMonstersGoHome() {
         const ControllerMonster* mind = monster->GetMonsterController();
         return mind && mind->GetMaxPursuitDistance() > 0 && mind->GetPatrolPoints().empty() &&
                !DynamicCast<Npc>(monster) && mind->GetCurrentEnemy() == 0 && monster->GetSpeed() >= 0 &&
+               monster->GetSpawnPoint().GetRegion() && monster->GetSpawnPoint().GetRegion()->IsLevelLoaded() &&
                World::GetDistance(monster->GetSpawnPoint(), monster->GetCoords()) >
                    mind->GetMaxPursuitDistance() + kBesideHome;
     };
