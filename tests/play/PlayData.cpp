@@ -232,7 +232,7 @@ constexpr char kGlow[] = R"(
 skillMaxLevel = 3
 skillManaCost = 0.01
 skillCooldownTime = 1.0
-characterStrength = 5
+characterDexterity = 5
 )";
 constexpr const char* kTriggers[] = {
     "triggerType = \"HitByEnemy\"\ntargetType = \"Enemy\"\nchanceToRun = 50\n",
