@@ -18,7 +18,7 @@ unsigned Launch(TestWorld& world, const char* record, float x) {
     return projectile.GetObjectId();
 }
 
-void AFrameOfAVolley(benchmark::State& state, bool withFireball) {
+void AFrameOfAVolley(benchmark::State& state, bool withFireball, float spacing = 0.2f) {
     constexpr int kArrows = 300, kFramesOfFlight = 100;
     TestWorld world;
     for (const auto& [record, className] :
@@ -34,7 +34,7 @@ void AFrameOfAVolley(benchmark::State& state, bool withFireball) {
             for (const unsigned id : volley) ObjectManager::DestroyObject(id);
             volley.clear();
             if (withFireball) volley.push_back(Launch(world, "ball", -200));
-            for (int i = 0; i < kArrows; ++i) volley.push_back(Launch(world, "arrow", static_cast<float>(i) * 0.2f));
+            for (int i = 0; i < kArrows; ++i) volley.push_back(Launch(world, "arrow", static_cast<float>(i) * spacing));
             world.Frames(2);
             state.ResumeTiming();
         }
@@ -42,6 +42,7 @@ void AFrameOfAVolley(benchmark::State& state, bool withFireball) {
     }
 }
 BENCHMARK_CAPTURE(AFrameOfAVolley, Arrows, false)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(AFrameOfAVolley, ArrowsFromOneSpot, false, 0)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(AFrameOfAVolley, YardstickArrowsAndAFireball, true)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

@@ -81,7 +81,12 @@ Vec3 GetNearestPoint(const ABBox& box, const Vec3& point) {
 bool Intersects(const ABBox& box, const Capsule& capsule) {
     const Vec3 reach{capsule.radius, capsule.radius, capsule.radius};
     if (!IsReachedBy({box.centre, box.halfExtents + reach}, capsule.axis, capsule.length)) return false;
-    return capsule.radius <= 0 || GetGap(box, capsule.axis, capsule.length) <= capsule.radius + kTouching;
+    if (capsule.radius <= 0) return true;
+    // Most boxes touch the sphere beside their centre, which spares the search for the nearest one.
+    const auto& [origin, direction] = capsule.axis;
+    const Vec3 beside = origin + direction * std::clamp((box.centre - origin).Dot(direction), 0.0f, capsule.length);
+    return (beside - GetNearestPoint(box, beside)).Length() <= capsule.radius ||
+           GetGap(box, capsule.axis, capsule.length) <= capsule.radius + kTouching;
 }
 
 // What the cone cuts out of the plane of a face is one patch. Either that patch crosses an edge of the face, or any one
