@@ -222,6 +222,23 @@ TEST_F(SkillAutoCastTest, ItsRecordSaysHowOften) {
     EXPECT_NEAR(static_cast<double>(numCasts), 307, 60);
 }
 
+TEST_F(SkillAutoCastTest, WhatItHasSwitchedOnStaysOn) {
+    m_world.Record("when hit", {{"triggerType", "HitByEnemy"}, {"targetType", "Self"}});
+    for (const char* kind : {"Skill_BuffSelfToggled", "Skill_BuffAttackRadiusToggled", "Skill_OnHitBuffSelf"}) {
+        const Skill& aura = Learn(kind, {{"Class", kind}, {"skillMaxLevel", 1}});
+        m_world.Frames(2);
+        m_services.AddAutoCastController(aura.GetObjectId(), "when hit", 0, false);
+        for (int i = 0; i < 4; ++i) {
+            m_services.HitByEnemy(7, Style::Melee, 1, false);
+            m_world.Frames(2);
+            EXPECT_TRUE(aura.GetActiveState().active) << kind;
+        }
+        m_fighter.ActivateSkill(GetReference(aura), Name::noName, m_fighter.GetObjectId(), m_fighter.GetCoords());
+        m_world.Frame();
+        EXPECT_TRUE(aura.GetActiveState().active) << "as ordered by a server that hasn't heard that it is on";
+    }
+}
+
 TEST_F(SkillAutoCastTest, AControllerMayGoWhileItCasts) {
     m_world.Record("charm", {{"Class", "TestCharm"}});
     auto& charm = m_world.Make<TestCharm>("charm");

@@ -42,6 +42,7 @@ public:
                                           unsigned seed);
     virtual void OnHitTarget(Character&, Entity&, const ParametersCombat&, const AttackInfo&) {}
     virtual std::string GetProjectileName() const;
+    virtual bool WouldBeSwitchedOff() const { return false; }  // by its next use
 
     // Puts the buff on the target: a debuff as an attack, else through the target's own services.
     void ApplyBuffOnTarget(Character& caster, Character& target, const std::string& buffName, int timeToLive,

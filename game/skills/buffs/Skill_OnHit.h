@@ -10,6 +10,7 @@ class ArmedSkill : public SwitchedBuffSelf {
 public:
     void OnHitActivation(Character&, const ParametersCombat&) override;
     bool IsSkillOnHitActive() const override { return m_isOn; }
+    bool WouldBeSwitchedOff() const override { return IsOnSomewhere(); }
     void EndCooldown(int) override {}
     TrackType GetTrackableType() const override { return TrackType::Time; }
 

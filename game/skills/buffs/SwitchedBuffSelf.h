@@ -12,6 +12,7 @@ public:
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;  // toggles
     void ReceiveActiveUpdate(Character&, const SkillActiveState&, bool silent) override;
     void StopSkill(Character&) override;
+    bool WouldBeSwitchedOff() const override { return IsOnSomewhere() && GetTrackableType() == TrackType::Toggled; }
     bool IsTrackable(unsigned /*viewerId*/) const override { return m_isOn; }
     int TrackableRemainingTime(unsigned viewerId) const override;
     int TrackableTotalTime(unsigned viewerId) const override;
@@ -24,6 +25,7 @@ protected:
 
     bool IsDecidedHere() const;
     bool IsOnHere() const { return m_isOn && IsDecidedHere(); }
+    bool IsOnSomewhere() const { return m_isOn || m_activeState.active; }
     void SwitchOn();
     void SwitchOnForItsTime();
     void SwitchOff();

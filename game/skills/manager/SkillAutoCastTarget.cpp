@@ -9,7 +9,7 @@
 #include "game/core/GameEngine.h"
 #include "game/items/equipment/ItemEquipment.h"
 #include "game/network/commands/SkillCommands.h"
-#include "game/skills/Skill.h"
+#include "game/skills/activated/SkillActivated.h"
 #include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
@@ -95,7 +95,8 @@ std::unique_ptr<SkillAutoCastTarget> SkillAutoCastTarget::Create(const std::stri
 
 bool SkillAutoCastTarget::CanExecute() const {
     const auto* skill = m_isExecuting ? nullptr : ObjectManager::GetObject<Skill>(m_skillId);
-    return skill && skill->GetReason() == Skill_UseQuery::Available;
+    const auto* activated = DynamicCast<SkillActivated>(skill);
+    return skill && skill->GetReason() == Skill_UseQuery::Available && !(activated && activated->WouldBeSwitchedOff());
 }
 
 void SkillAutoCastTarget::Execute() {
