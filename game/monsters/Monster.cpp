@@ -15,11 +15,12 @@
 #include "game/character/CharacterBio.h"
 #include "game/character/CharacterProfile.h"
 #include "game/character/DeathHandlers.h"
+#include "game/combat/CombatManager.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/Chance.h"
 #include "game/foundation/ObjectHelpers.h"
+#include "game/inventory/EquipManager.h"
 #include "game/items/RandomizerWeightModifiers.h"
-#include "game/items/equipment/ItemEquipment.h"
 #include "game/monsters/CharacterReplicaInfo.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/player/Player.h"
@@ -104,13 +105,11 @@ void Monster::LoadVoice(const LoadTable& record) {
 }
 
 // The equipment comes with the character, and raises only skills that are there when it is put on.
-static void PutEquipmentOnAnew(Monster& monster) {
-    for (const unsigned id : monster.GetAttachedItems()) {
-        auto* item = ObjectManager::GetObject<ItemEquipment>(id);
-        if (!item) continue;
-        const std::string attachPoint = item->GetAttachPoint();
-        item->DetachItem(&monster);
-        item->AttachItem(&monster, attachPoint);
+static void PutEquipmentOnAnew(CombatManager& combat) {
+    const std::vector<EquipManagerContainer> equipment = combat.GetAttachedItems();
+    for (const EquipManagerContainer& worn : equipment) {
+        combat.DetachItemAction(worn.itemId);
+        combat.AttachItemAction(worn.itemId, worn.location);
     }
 }
 
@@ -120,7 +119,7 @@ void Monster::LoadSkills(const LoadTable& record) {
     skills.ParentIsMonster();
     skills.LoadSkills(record, kMaxSkills, false);
     const unsigned defaultSkill = skills.LoadDefaultSkills();
-    PutEquipmentOnAnew(*this);
+    PutEquipmentOnAnew(GetCombatManager());
     for (const unsigned id : m_controllers) {
         InitSkillsInController(record, ObjectManager::GetObject<ControllerMonster>(id), defaultSkill);
     }

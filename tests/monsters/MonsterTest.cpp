@@ -15,6 +15,7 @@
 #include "game/combat/CombatTypes.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/GameText.h"
+#include "game/inventory/EquipManager.h"
 #include "game/items/Item.h"
 #include "game/monsters/CharacterReplicaInfo.h"
 #include "game/network/PlayerManagerClient.h"
@@ -238,11 +239,19 @@ TEST_F(MonsterTest, ItDropsWhatItWore) {
 
 TEST_F(MonsterTest, WhatItWearsRaisesItsSkillsFromTheStart) {
     m_world.Record("wise hat", {{"Class", "ArmorProtective_Head"}, {"augmentAllLevel", 2}});
+    m_world.Record("axe", {{"Class", "WeaponMelee_Axe"}});
+    m_world.Record("hands.msh", {{"attachNames", {"R Hand", "L Hand"}},  //
+                                 {"attachCoords", {1, 0, 0, 0, 0, 0, -1, 0, 0, 0, 0, 0}}});
     m_world.Record("claw", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 5}});
     Entries record = Wear("Head", "wise hat");
-    record.insert(record.end(), {{"skillName1", "claw"}, {"skillLevel1", "1"}});
-    const SkillManager& skills = SpawnBeast(record).GetSkillManager();
+    for (const auto& entry : Wear("LeftHand", "axe")) record.push_back(entry);
+    record.insert(record.end(), {{"skillName1", "claw"}, {"skillLevel1", "1"}, {"mesh", "hands.msh"}});
+    const Monster& beast = SpawnBeast(record);
+    const SkillManager& skills = beast.GetSkillManager();
     EXPECT_EQ(ObjectManager::GetObject<Skill>(skills.FindSkillId("claw"))->GetCurrentLevel(), 3u);
+    const auto* axe = ObjectManager::GetObject<Entity>(beast.GetCombatManager().GetEquipManager().GetRightHandWeapon());
+    ASSERT_TRUE(axe);
+    EXPECT_NEAR((axe->GetCoords() - beast.GetCoords()).x, 1, 0.01f) << "its only weapon stays in its right hand";
 }
 
 TEST_F(MonsterTest, ItsLootFallsBeforeItIsDead) {
