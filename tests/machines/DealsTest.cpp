@@ -159,24 +159,27 @@ TEST(Deals, ACancelThatCrossesTheSecondAcceptanceComesTooLate) {
     }
 }
 
-// Machine 2 accepts while the server's player still changes its offer, and the two messages cross.
+// Machine 2 accepts while the server's player still changes its offer, which then accepts at once or later.
 TEST(Deals, AnAcceptanceThatCrossesAChangeCountsForNothing) {
     const NetworkGame game{
         .setUpPlayer = [](Machine& machine, Player& player) { Give(player, machine.Is(2) ? "sword" : "ring"); }};
-    RunMachines(game, [](Machine& machine) {
-        OfferEverything(machine, 2, 1);
-        TradeManager& trade = *gGameEngine->GetTradeManager();
-        machine.Is(2) ? trade.HandleFinalizeTradeOutbound() : trade.HandleSetGoldAmountOutbound(70);
-        machine.Frames(5);
-        if (machine.Is(1)) trade.HandleFinalizeTradeOutbound();
-        machine.Frames(5);
-        EXPECT_TRUE(trade.GetIsTradeActive());
-        if (machine.Is(2)) trade.HandleFinalizeTradeOutbound();
-        machine.Frames(5);
-        EXPECT_FALSE(trade.GetIsTradeActive());
-        EXPECT_EQ(machine.GetPlayer().HasItem("ring"), machine.Is(2));
-        EXPECT_EQ(machine.GetPlayer().GetCurrentMoney(), machine.Is(2) ? 570u : 430u);
-    });
+    for (const int framesBetween : {0, 1, 5}) {
+        RunMachines(game, [framesBetween](Machine& machine) {
+            OfferEverything(machine, 2, 1);
+            TradeManager& trade = *gGameEngine->GetTradeManager();
+            machine.Is(2) ? trade.HandleFinalizeTradeOutbound() : trade.HandleSetGoldAmountOutbound(70);
+            machine.Frames(framesBetween);
+            if (machine.Is(1)) trade.HandleFinalizeTradeOutbound();
+            machine.Frames(5);
+            EXPECT_TRUE(trade.GetIsTradeActive());
+            if (machine.Is(2)) trade.HandleFinalizeTradeOutbound();
+            machine.Frames(5);
+            EXPECT_FALSE(trade.GetIsTradeActive());
+            EXPECT_EQ(machine.GetPlayer().HasItem("sword"), machine.Is(1));
+            EXPECT_EQ(machine.GetPlayer().HasItem("ring"), machine.Is(2));
+            EXPECT_EQ(machine.GetPlayer().GetCurrentMoney(), machine.Is(2) ? 570u : 430u);
+        });
+    }
 }
 
 // Machine 2 has accepted, and changes its offer just before or just after that of the server's player.

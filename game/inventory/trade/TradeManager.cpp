@@ -5,6 +5,7 @@
 #include <string>
 #include <utility>
 
+#include "engine/core/Engine.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
@@ -65,7 +66,7 @@ void TradeManager::Update() {
     if (IsBargaining()) LowerGoldToWhatIsHeld();
 }
 
-// --- Invitations: the same message serves to invite, to accept, and to confirm a change of the partner's offer -------
+// --- Invitations: the same message serves to invite and to accept ----------------------------------------------------
 
 // No invitations during an open trade: the answer would replace its partner.
 void TradeManager::HandleInitiateTradeOutbound(unsigned target, bool asInviter) {
@@ -79,13 +80,11 @@ void TradeManager::HandleInitiateTradeOutbound(unsigned target, bool asInviter) 
 
 void TradeManager::HandleInitiateTradeInbound(unsigned from) {
     if (!IsAnotherPlayer(from)) return;
-    if (from == m_partner) {
-        m_acceptedOffer.reset();
-    } else if (from == m_invitee) {
+    if (from == m_invitee) {
         BeginTrade(from);
     } else if (m_invitee == 0 && AbleToTrade()) {
         AskAboutInvitation(from);
-    } else if (from != m_pendingInviter && m_turnedAway.insert(from).second) {
+    } else if (!IsDealingWith(from) && m_turnedAway.insert(from).second) {
         TurnAway(from, kBusyTag);
     }
 }
@@ -129,22 +128,25 @@ void TradeManager::WithdrawAcceptances() {
 
 // Until the partner has heard of the change, it may still accept what we had accepted.
 void TradeManager::BeginChange() {
-    if (m_myState.GetFinalized()) m_acceptedOffer = m_myState;
+    if (m_myState.GetFinalized()) m_acceptedOffers[m_numChanges] = m_myState;
+    ++m_numChanges;
+    if (!gEngine->IsNetworkEnabled()) m_numChangesHeard = m_numChanges;  // nobody confirms it
     WithdrawAcceptances();
 }
 
-// Our acceptance may have crossed the partner's change, and would then stand over there. Any change of ours withdraws
-// it. A partner who had accepted must hear in any case that we haven't exchanged yet.
+// The removal of no item confirms it to the partner.
 void TradeManager::TakeChange() {
-    const bool hadAccepted = m_myState.GetFinalized();
-    const bool hadPartnerAccepted = std::exchange(m_hasPartnerAccepted, false);
-    m_acceptedOffer.reset();
+    m_acceptedOffers.clear();
+    m_hasPartnerAccepted = false;
     WithdrawAcceptances();
-    if (hadAccepted) {
-        Network().TradeSetGoldAmount(Me(), m_partner, m_myState.GetGoldAmount());
-    } else if (hadPartnerAccepted && !m_isCancelled) {  // after a cancel it would be an invitation
-        Network().TradeInitiate(Me(), m_partner);
-    }
+    if (gEngine->IsNetworkEnabled()) Network().TradeRemoveItem(Me(), m_partner, 0);
+}
+
+// What the partner had accepted before it heard of our change counts for nothing on either side.
+void TradeManager::TakeConfirmation() {
+    ++m_numChangesHeard;
+    m_hasPartnerAccepted = false;
+    m_hisState.SetFinalized(false);
 }
 
 // On failure the acceptances are kept: the partner isn't told, and would otherwise exchange alone.
@@ -192,6 +194,7 @@ bool TradeManager::HandleRemoveItemOutbound(unsigned itemId) {
 
 void TradeManager::HandleRemoveItemInbound(unsigned from, unsigned itemId) {
     if (!IsBargainingWith(from)) return;
+    if (itemId == 0) return TakeConfirmation();
     TakeChange();
     if (m_hisState.GetInventorySack().RemoveItem(itemId)) ObjectManager::DestroyObject(itemId);
 }
@@ -224,7 +227,6 @@ bool TradeManager::LowerGoldToWhatIsHeld() {
 void TradeManager::HandleFinalizeTradeOutbound() {
     if (!IsBargaining() || m_isCancelled || LowerGoldToWhatIsHeld()) return;
     Network().TradeFinalize(Me(), m_partner);
-    m_acceptedOffer.reset();
     m_myState.SetFinalized(true);
     if (m_hisState.GetFinalized()) FinalizeTradeLocally();
 }
@@ -232,6 +234,7 @@ void TradeManager::HandleFinalizeTradeOutbound() {
 void TradeManager::HandleFinalizeTradeInbound(unsigned from) {
     if (!IsBargainingWith(from)) return;
     m_hasPartnerAccepted = true;
+    if (m_numChangesHeard != m_numChanges) return;  // it has accepted an earlier offer
     m_hisState.SetFinalized(true);
     if (m_myState.GetFinalized()) FinalizeTradeLocally();
 }
@@ -239,6 +242,7 @@ void TradeManager::HandleFinalizeTradeInbound(unsigned from) {
 // Our gold is paid first, so that the cap on a player's gold cuts off as little as possible.
 void TradeManager::FinalizeTradeLocally() {
     m_isExchanged = true;
+    m_acceptedOffers.clear();
     if (ControllerPlayer* controller = FindMainController()) {
         m_myState.DestroyObjects();
         Network().GiveGoldToPlayer(Me(), -static_cast<int>(m_myState.GetGoldAmount()));
@@ -254,7 +258,7 @@ void TradeManager::FinalizeTradeLocally() {
 void TradeManager::ExchangeAcceptedOffer() {
     ControllerPlayer* controller = FindMainController();
     if (!controller) return;
-    TradeState changed = std::exchange(m_myState, *m_acceptedOffer);
+    TradeState changed = std::exchange(m_myState, m_acceptedOffers.at(m_numChangesHeard));
     for (const auto& [itemId, rect] : m_myState.GetInventorySack().GetInventory()) changed.RemoveItem(itemId);
     changed.ReturnItems(controller);
     m_myState.RemoveItems(controller);
@@ -285,7 +289,7 @@ void TradeManager::EndDealingsWith(unsigned playerId) {
     if (playerId == m_pendingInviter) ForgetInvitation();
     if (playerId != m_partner && playerId != m_invitee) return;
     if (m_pendingInviter != 0) Network().TradeCancel(Me(), m_pendingInviter);  // that invitation ends here too
-    if (m_acceptedOffer && m_hasPartnerAccepted) ExchangeAcceptedOffer();
+    if (m_hasPartnerAccepted && m_acceptedOffers.contains(m_numChangesHeard)) ExchangeAcceptedOffer();
     ReturnItems();
     m_myState.DestroyObjects();  // any items that couldn't be returned to a player
     m_hisState.DestroyObjects();
@@ -308,7 +312,8 @@ void TradeManager::CleanUp() {
     CloseTradeWindow();
     m_isExchanged = m_isCancelled = m_hasPartnerAccepted = false;
     m_partner = m_invitee = 0;
-    m_acceptedOffer.reset();
+    m_numChanges = m_numChangesHeard = 0;
+    m_acceptedOffers.clear();
     m_myState.Clear();
     m_hisState.Clear();
 }

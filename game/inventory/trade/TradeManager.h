@@ -1,6 +1,6 @@
 #pragma once
 
-#include <optional>
+#include <map>
 #include <set>
 
 #include "game/foundation/InterfaceSound.h"
@@ -39,8 +39,8 @@ private:
 // This machine's side of a trade between the main player and another one. Owned by the game engine.
 //
 // Each change of an offer withdraws both acceptances. With the second acceptance each machine carries out the exchange
-// for its own player. Every trade ends with a cancel, which the other side echoes: a side is reset when a cancel
-// arrives.
+// for its own player. Changes are confirmed, so that both exchange the same however their messages cross. Every trade
+// ends with a cancel, which the other side echoes: a side is reset when a cancel arrives.
 class TradeManager {
 public:
     TradeManager() = default;
@@ -90,6 +90,7 @@ private:
     void WithdrawAcceptances();
     void BeginChange();            // of our offer
     void TakeChange();             // of the partner's offer
+    void TakeConfirmation();       // that the partner has heard of a change of ours
     bool LowerGoldToWhatIsHeld();  // true: the offer was too high
     void FinalizeTradeLocally();
     void ExchangeAcceptedOffer();
@@ -100,8 +101,9 @@ private:
 
     InterfaceSound m_inviteSound;
     TradeState m_myState, m_hisState;
-    std::optional<TradeState> m_acceptedOffer;  // ours before a change of which the partner may not have heard yet
-    bool m_hasPartnerAccepted = false;          // since its last change, whatever we have changed
+    unsigned m_numChanges = 0, m_numChangesHeard = 0;  // of our offer; and how many of them the partner has heard of
+    std::map<unsigned, TradeState> m_acceptedOffers;   // which we have changed since, by the number of changes before
+    bool m_hasPartnerAccepted = false;                 // since its last change, whatever we have changed
     bool m_tradeActive = false;
     bool m_isExchanged = false;  // the exchange is done; only the closing cancel remains
     bool m_isCancelled = false;  // this side has cancelled and waits for the echo

@@ -208,8 +208,7 @@ TEST_F(TradeManagerTest, EveryChangeOfAnOfferWithdrawsBothAcceptances) {
         change();
         EXPECT_FALSE(m_trade.GetMyTradeState().GetFinalized() || m_trade.GetHisTradeState().GetFinalized());
     }
-    // An acceptance that has crossed a change of Bert's is withdrawn by sending the own gold again.
-    EXPECT_THAT(TakeSent(), ElementsAre("Bert: 1", "Bert: 1", "Bert: leaf at 1", "Bert: remove", "Bert: 1", "Bert: 1"));
+    EXPECT_THAT(TakeSent(), ElementsAre("Bert: 1", "Bert: leaf at 1", "Bert: remove"));
     m_others.TradeCancel(kBert, m_me);
     ExpectAsBefore();
 }
