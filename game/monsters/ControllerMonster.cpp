@@ -252,7 +252,8 @@ void ControllerMonster::ScareMe(unsigned scarerId, float ms) {
 }
 
 bool ControllerMonster::CanFlee() const {
-    return m_fleeCount < m_behavior->maxFleeCount && m_fleeMs <= 0 && RollPercent(m_chances.flee);
+    return m_fleeCount < m_behavior->maxFleeCount && m_fleeMs <= 0 && RollPercent(m_chances.flee) &&
+           const_cast<ControllerMonster*>(this)->CanMove();
 }
 
 // --- The home position -----------------------------------------------------------------------------------------------

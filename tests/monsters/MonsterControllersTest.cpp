@@ -35,7 +35,7 @@ TEST_F(MonsterControllersTest, AHiddenOneWaitsUntilAFoeIsClose) {
 TEST_F(MonsterControllersTest, AStationaryOneFightsWhoeverIsInReach) {
     for (const char* mind : {"ControllerStationaryMonster", "ControllerTotem"}) {
         const Character& far = SpawnPrey(-6);
-        const Monster& totem = SpawnFighter({}, 0, {}, mind);
+        const Monster& totem = SpawnFighter({{"FleeBehavior", "FleeWhenEnemyClose"}}, 0, {}, mind);
         m_world.Frames(100);
         EXPECT_EQ(GetState(totem), "Idle") << mind;
         totem.GetMonsterController()->QuestCommandMove("away", 0, m_world.At(500, 500), true);
