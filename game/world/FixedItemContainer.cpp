@@ -39,7 +39,12 @@ public:
     }
 
     void TouchedByActor() override {
-        if (m_phase != Phase::Waiting || GetParent().IsLocked()) return;
+        if (m_phase != Phase::Waiting) return;
+        if (GetParent().IsLocked()) {
+            // After a talk it can be tried again.
+            if (GetItemState() == FixedItem_State::Opening) ChangeState(FixedItem_State::Closed, 0);
+            return;
+        }
         m_phase = Phase::Opening;
         LoadDropLoot();
         ChangeState(FixedItem_State::Open, GetTouchedBy());

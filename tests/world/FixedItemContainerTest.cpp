@@ -179,6 +179,18 @@ TEST_F(ChestTest, ATalkOpensIt) {
     EXPECT_EQ(chest.GetFixedItemState(), FixedItem_State::Open) << "it never goes back";
 }
 
+TEST_F(ChestTest, OneThatIsStillLockedAfterATalkCanBeTriedAgain) {
+    auto& chest = Place<FixedItemBlastContainer>(MakeRecord({{"locked", true}}));
+    chest.RequestToOpen(GetPlayerId());
+    Use(chest);
+    m_world.Frame();
+    EXPECT_TRUE(chest.IsOfInterest());
+    chest.SetLock(false);
+    chest.RequestToOpen(GetPlayerId());
+    Use(chest);
+    EXPECT_EQ(chest.GetFixedItemState(), FixedItem_State::Open);
+}
+
 TEST_F(ChestTest, OneThatWasSavedDuringATalkCanStillBeOpened) {
     auto& chest = Place<FixedItemBlastContainer>(MakeRecord());
     chest.SetFixedItemState(FixedItem_State::Opening, 0, true, false);
