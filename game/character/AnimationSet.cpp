@@ -247,6 +247,8 @@ void AnimationSingle::PreLoad(bool wait) {
     gEngine->GetResourceLoader()->EnqueueResource(m_clip, /*priority=*/0, wait);
 }
 
+bool AnimationSingle::HasEvent(const Name& event) const { return m_clip && m_clip->HasCallbackPoint(event); }
+
 bool AnimationSingle::Play(Actor& actor, const Name&, float speedScale, bool loop, int value) {
     return actor.PlayAnimation(0, m_clip, loop || value != 0, m_speed * speedScale, kAnimationBlendMs);
 }

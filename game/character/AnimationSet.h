@@ -103,6 +103,7 @@ public:
     bool Load(const std::string& name, float speed);  // keeps one already loaded; true if there is one
     void PreLoad(bool wait);
     bool IsLoaded() const { return m_clip != nullptr; }
+    bool HasEvent(const Name&) const;
     bool Play(Actor&, const Name&, float speedScale, bool loop, int value);  // loops if `loop` or `value` is set
     void PoseAtEnd(Actor&);
 

@@ -8,7 +8,6 @@
 #include "engine/data/LoadTable.h"
 #include "engine/events/GameEvents.h"
 #include "engine/graphics/AnimationEvents.h"
-#include "engine/graphics/GraphicsAnim.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/player/Player.h"
@@ -209,10 +208,13 @@ static const Name& GetItemDoorObstacleEvent() {
     return kObstacle;
 }
 
+void FixedItemDoor::Load(const LoadTable& record) {
+    FixedItemDoorBase::Load(record);
+    m_hasObstacleCallback = m_openLook.HasEvent(GetItemDoorObstacleEvent());
+}
+
 void FixedItemDoor::Open() {
     m_openLook.PlayClip(*this);
-    const GraphicsAnim* clip = GetCurrentAnimation();
-    m_hasObstacleCallback = clip && clip->HasCallbackPoint(GetItemDoorObstacleEvent());
     PlaySkillWarningFx();
     EventManager::Send(
         GameEvent_FixedItemUse{.objectName = GetObjectName(), .userId = m_lastUser, .objectId = GetObjectId()});
@@ -220,7 +222,7 @@ void FixedItemDoor::Open() {
 
 void FixedItemDoor::InstantaneousOpen() {
     m_openLook.PoseAtEnd(*this);
-    if (!m_removeObstaclesWhileOpen) SetObstaclesPending(true);
+    if (!m_removeObstaclesWhileOpen && !m_hasObstacleCallback) SetObstaclesPending(true);
 }
 
 void FixedItemDoor::Close() { m_closeLook.PlayClip(*this); }

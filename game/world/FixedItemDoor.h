@@ -63,6 +63,7 @@ private:
 class FixedItemDoor : public FixedItemDoorBase {
     GAME_CLASS(FixedItemDoor)
 public:
+    void Load(const LoadTable&) override;
     void AnimationCallback(int channel, const Name& event) override;
     void Open() override;
     void InstantaneousOpen() override;

@@ -15,6 +15,7 @@ public:
     void PreLoad(bool wait);
 
     bool HasClip() const { return m_clip.IsLoaded(); }
+    bool HasEvent(const Name& event) const { return m_clip.HasEvent(event); }  // in its animation
     bool PlayClip(Actor&, bool loop = false);  // false: there is no animation
     void PoseAtEnd(Actor& actor) { m_clip.PoseAtEnd(actor); }
     void PlaySound(const Actor&);

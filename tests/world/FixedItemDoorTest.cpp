@@ -9,7 +9,7 @@ namespace {
 class ItemDoorTest : public UseFixture {
 protected:
     FixedItemDoor& PlaceDoor(std::vector<LoadTable::Entry> more = {}) {
-        more.insert(more.end(), {{"openAnimation", "open.anm"}, {"closeAnimation", "close.anm"}, {"mesh", "wall.msh"}});
+        more.insert(more.begin(), {{"openAnimation", "open.anm"}, {"closeAnimation", "close.anm"}, {"mesh", "wall.msh"}});
         return Place<FixedItemDoor>(more);
     }
     void Use(FixedItem& door) {
@@ -108,15 +108,22 @@ TEST_F(ItemDoorTest, AQuestMayLeaveTheClosingToIt) {
 
 TEST_F(ItemDoorTest, BarsTheWayOnlyWhileItIsClosed) {
     const WorldVec3 place(&m_world.GetRegion(), TestWorld::kMiddle + Vec3{2, 0, 0});
-    auto& door = PlaceDoor({{"RemoveObstaclesWhileOpen", true}});
-    EXPECT_FALSE(NavManager::Get()->IsPointOnPathMesh(place));
-    Use(door);
-    EXPECT_TRUE(NavManager::Get()->IsPointOnPathMesh(place));
-    auto& restored = Reload(door);
-    EXPECT_TRUE(restored.IsOpen());
-    EXPECT_TRUE(NavManager::Get()->IsPointOnPathMesh(place));
-    Use(restored);
-    EXPECT_FALSE(NavManager::Get()->IsPointOnPathMesh(place));
+    m_world.Record("lift.anm", {{"length", 30}, {"callbackNames", {"Obstacle"}}, {"callbackFrames", {15}}});
+    const LoadTable::Entry means[] = {{"RemoveObstaclesWhileOpen", true}, {"openAnimation", "lift.anm"}};
+    for (const LoadTable::Entry& entry : means) {
+        SCOPED_TRACE(entry.key);
+        auto& door = PlaceDoor({entry});
+        EXPECT_FALSE(NavManager::Get()->IsPointOnPathMesh(place));
+        Use(door);
+        EXPECT_TRUE(NavManager::Get()->IsPointOnPathMesh(place));
+        auto& restored = Reload(door);
+        EXPECT_TRUE(restored.IsOpen());
+        EXPECT_TRUE(NavManager::Get()->IsPointOnPathMesh(place));
+        Use(restored);
+        EXPECT_FALSE(NavManager::Get()->IsPointOnPathMesh(place));
+        ObjectManager::DestroyObject(&restored);
+        m_world.Frame();
+    }
 }
 
 TEST_F(ItemDoorTest, IsReachedFromTheSideOnWhichOneStands) {
