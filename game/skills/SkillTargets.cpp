@@ -50,4 +50,10 @@ void DropSheltered(std::vector<unsigned>& ids, const WorldRay& way, float length
     });
 }
 
+void DropUnseen(std::vector<unsigned>& ids, const Character& viewer) {
+    static const Name kHead = "HeadEffect";
+    std::erase_if(ids, [](unsigned id) { return !Skill::ResolveValidateTarget(id); });
+    DropSheltered(ids, {viewer.GetAttachedCoords(kHead), {}}, 0);
+}
+
 }  // namespace GAME

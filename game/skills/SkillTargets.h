@@ -33,4 +33,7 @@ WorldVec3 KeepInSight(const Character&, const WorldVec3& place);
 // Drops the targets that a wall or a closed gate shelters from the nearest point of the way.
 void DropSheltered(std::vector<unsigned>& ids, const WorldRay& way, float length);
 
+// Drops the targets that the viewer doesn't see. Of a barrel or a gate he needs to see only the surface.
+void DropUnseen(std::vector<unsigned>& ids, const Character& viewer);
+
 }  // namespace GAME

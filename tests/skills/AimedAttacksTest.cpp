@@ -6,6 +6,7 @@
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/skills/attacks/Skill_AttackChain.h"
+#include "game/skills/attacks/Skill_AttackRadius.h"
 #include "game/skills/attacks/Skill_AttackSpell.h"
 #include "game/skills/attacks/Skill_AttackSpellBeam.h"
 #include "game/skills/attacks/Skill_AttackTelekinesis.h"
@@ -303,7 +304,7 @@ TEST_F(AimedAttacks, AClosedGateShelters) {
     }
 }
 
-TEST_F(AimedAttacks, AFireThatIsCalledOnABarrelHitsItUnlessAWallShieldsIt) {
+TEST_F(AimedAttacks, FireAndLightningThatAreCalledOnABarrelHitItUnlessAWallShieldsIt) {
     m_world.Record("barrel.msh", {{"boxCentre", {0, 0.5f, 0}}, {"boxExtents", {0.4f, 0.5f, 0.4f}}});
     m_world.Record("barrel",
                    {{"Class", "Destructible"}, {"mesh", "barrel.msh"}, {"targetable", true}, {"maxLife", 100}});
@@ -312,13 +313,17 @@ TEST_F(AimedAttacks, AFireThatIsCalledOnABarrelHitsItUnlessAWallShieldsIt) {
         std::vector<OBBox> walls;
         if (isShielded) walls = {{{.origin = {50, 2, 33}}, {5, 2, 0.1f}}};
         Enter(0, false, walls);
-        auto& barrel = m_world.Make<Destructible>("barrel");
-        PutAt(barrel, 0, 6);
-        const auto& fire = Teach<Skill_AttackProjectileAreaEffect>(
-            {{"skillProjectileName", "fire"}, {"projectileExplosionRadius", 2}});
-        m_world.Frames(2);
-        Use(fire, barrel.GetObjectId(), barrel.GetCoords(), 60);
-        EXPECT_EQ(barrel.GetLife() < 100, !isShielded);
+        const Skill* const skills[] = {&Teach<Skill_AttackProjectileAreaEffect>(
+                                           {{"skillProjectileName", "fire"}, {"projectileExplosionRadius", 2}}),
+                                       &Teach<Skill_AttackRadiusLightning>({{"skillTargetRadius", 2}})};
+        for (const Skill* skill : skills) {
+            auto& barrel = m_world.Make<Destructible>("barrel");
+            PutAt(barrel, 0, 6);
+            m_world.Frames(2);
+            Use(*skill, barrel.GetObjectId(), barrel.GetCoords(), 60);
+            EXPECT_EQ(barrel.GetLife() < 100, !isShielded) << skill->GetObjectName();
+            ObjectManager::DestroyObject(&barrel);
+        }
     }
 }
 

@@ -93,7 +93,7 @@ void BoltRadiusAttack::AnnounceAround(const Character& caster, unsigned targetId
     if (!GetManager().GetSkillServices()) return;
     std::vector<unsigned> targets = FindAround(caster, centre, GetModifierSum().targetRadius, false);
     targets.insert(targets.begin(), targetId);
-    if (onlyInSight) FilterTargetsInLOS(caster, targets);
+    if (onlyInSight) DropUnseen(targets, caster);
     Announce(targets, {.origin = WorldCoords(centre), .weapon1 = targetId});
 }
 

@@ -22,14 +22,10 @@ WorldCoords ProjectileSpell::GetLaunchCoords(const Character& caster, const Name
     return source ? source->GetCoords() : GetHandCoords(caster, event);
 }
 
-// A barrel or a gate stands in the way of its own middle, so it is enough to see its surface.
 bool ProjectileSpell::IsAimInLOS(const Character& caster, unsigned targetId, const WorldVec3& target) const {
-    static const Name kHead = "HeadEffect";
     if (targetId == 0) return IsTargetInLOS(caster, target);
-    const Entity* entity = ResolveValidateTarget(targetId);
-    if (!entity || DynamicCast<Character>(entity)) return IsTargetInLOS(caster, targetId);
     std::vector<unsigned> seen{targetId};
-    DropSheltered(seen, {caster.GetAttachedCoords(kHead), {}}, 0);
+    DropUnseen(seen, caster);
     return !seen.empty();
 }
 
