@@ -17,6 +17,7 @@
 #include "game/skills/activated/SkillActivatedSpell.h"
 #include "game/skills/activated/SkillActivatedWeapon.h"
 #include "game/skills/activated/SkillActivatedWeaponPool.h"
+#include "game/skills/attacks/Skill_AttackSpellBeam.h"
 #include "game/skills/attacks/Skill_WPAttack.h"
 #include "game/skills/attacks/Skill_WeaponPool.h"
 #include "game/skills/buffs/Skill_BuffAttackRadius.h"
@@ -117,7 +118,10 @@ void Player::CalculateSkillDps(unsigned skillId, std::string& nameTag, SkillAtta
             if (weapon2 != 0) hand2.Strike(*skill, *this, 0, weapon2, true);
         }
     } else if (DynamicCast<SkillActivatedSpell>(skill) || DynamicCast<Skill_BuffAttackRadiusToggled>(skill)) {
-        if (clipLength > 0 && frameRate > 0) {
+        if (DynamicCast<Skill_AttackSpellBeam>(skill)) {
+            info.attacksPerSecond =
+                skills.GetSpellCastSpeed();  // it strikes at intervals, however long its gesture takes
+        } else if (clipLength > 0 && frameRate > 0) {
             info.attacksPerSecond = GetSpellCastSpeed() / GetOwnAttribute(CharAttributeType::SpellCastSpeed) *
                                     static_cast<float>(frameRate) / static_cast<float>(clipLength);
         }

@@ -278,7 +278,6 @@ TEST_F(MonsterInterruptionsTest, WhoeverLosesItsLeaderFarFromHomeGoesBack) {
     }
 }
 
-// For good, or charmed for ten seconds.
 TEST_F(MonsterInterruptionsTest, WhoeverStraysFromHomeGoesBack) {
     const auto isHome = [](const Monster& wolf) { return std::abs(GetPlace(wolf)) < 0.5f; };
     Monster& coward = SpawnFighter({{"MaxPursuitDistance", 10}});
@@ -295,6 +294,7 @@ TEST_F(MonsterInterruptionsTest, WhoeverStraysFromHomeGoesBack) {
     EXPECT_LT(WaitFor([&] { return isHome(hunter); }), kNever) << "its level was left while it hunted";
 }
 
+// For good, or charmed for ten seconds.
 TEST_F(MonsterInterruptionsTest, WhoseLeaderVanishesSaysSoAndGoesBack) {
     for (const int joinMs : {-1, 10000}) {
         for (const char* state : {"FollowLeader", "DefendLeader", "Wander", "WanderPause"}) {

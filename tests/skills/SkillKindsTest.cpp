@@ -141,6 +141,7 @@ TEST_F(SkillKinds, ShowWhatTheyDealInASecond) {
         {"SkillActivatedSpell", 4, 0, spell, 5, 10, 30},
         {"SkillActivatedSpell", 4, 5, spell, 20, 10, 30},
         {"SkillActivatedSpell", 0, 0, spell, 30, 10, 30},
+        {"Skill_AttackSpellBeam", 0, 0, spell, 300, 10, 30},
     };
     for (const auto& c : cases) {
         const auto& skill = Learn<SkillActivated>({{"Class", c.skillClass},

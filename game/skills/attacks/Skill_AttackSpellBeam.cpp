@@ -415,7 +415,8 @@ void Skill_AttackSpellBeam::GetSkillModifierData(SkillProfile_Modifiers& numbers
 float Skill_AttackSpellBeam::CalculateDPS(SkillAttackInfo& info) const {
     info.shownMin = info.min1;
     info.shownMax = info.max1;
-    return RoundHalfUp((info.min1 + info.max1) / 2 * 1000 / static_cast<float>(GetAttackInterval()));
+    const float attacksPerSecond = 1000 / static_cast<float>(m_timeBetweenAttacks);
+    return RoundHalfUp(attacksPerSecond * (info.min1 + info.max1) / 2 * info.attacksPerSecond);
 }
 
 }  // namespace GAME
