@@ -71,10 +71,9 @@ void Character::CreateRemoveSkillBuff(unsigned, const std::string& skillName, un
 
 // --- Others ----------------------------------------------------------------------------------------------------------
 
-// An automatic cast can be ordered a second time before it is known everywhere that the skill is on.
 void Character::ActivateSkill(unsigned reference, const Name& event, unsigned targetId, const WorldVec3& target) {
     auto* skill = ObjectManager::GetObject<SkillActivated>(GetSkillManager().GetSkillIdFromReference(reference));
-    if (!skill || skill->IsUninstalled() || skill->WouldBeSwitchedOff()) return;
+    if (!skill || skill->IsUninstalled()) return;
     skill->BeginUse();
     skill->BeginHit();
     skill->ActivateNow(*this, event, targetId, target);

@@ -354,6 +354,21 @@ TEST(Commands, FromAPacketMakeNoNewNames) {
     EXPECT_TRUE(Name::Find("Unheard of").IsEmpty());
 }
 
+TEST(Commands, ThatRepeatAnAutomaticCastSwitchNothingOff) {
+    Stage s;
+    s.world.Record("aura", {{"Class", "Skill_BuffSelfToggled"}, {"skillMaxLevel", 1}});
+    SkillManager& skills = s.hero.GetSkillManager();
+    unsigned masteryId = 0, parentId = 0;
+    skills.CreateAndLoadSkill("aura", 1, Skill_Operation::Skill, masteryId, parentId);
+    const auto* aura = ObjectManager::GetObject<Skill>(skills.FindSkillId("aura"));
+    const unsigned reference = skills.GetSkillReferenceNumber(aura->GetObjectId());
+    for (int i = 0; i < 2; ++i) {
+        s.Receive(ActivateSkillConfigCmd(s.heroId, reference, s.heroId, s.At(5), "End"));
+        s.world.Frames(2);
+        EXPECT_TRUE(aura->GetActiveState().active) << "order " << i;
+    }
+}
+
 TEST(Commands, BringTheItemsThatTheReceiverLacks) {
     Stage s;
     Item::CreateItem({.itemId = 900, .baseName = "ring", .seed = 7, .relicName = "claw", .var1 = 2});

@@ -235,7 +235,7 @@ TEST_F(SkillAutoCastTest, WhatItHasSwitchedOnStaysOn) {
         }
         m_fighter.ActivateSkill(GetReference(aura), Name::noName, m_fighter.GetObjectId(), m_fighter.GetCoords());
         m_world.Frame();
-        EXPECT_TRUE(aura.GetActiveState().active) << "as ordered by a server that hasn't heard that it is on";
+        EXPECT_FALSE(aura.GetActiveState().active) << kind << " is switched off by its user";
     }
 }
 

@@ -15,6 +15,7 @@
 #include "game/network/commands/PetCommands.h"
 #include "game/network/commands/SkillCommands.h"
 #include "game/quests/FactionPack.h"
+#include "game/skills/activated/SkillActivated.h"
 #include "game/world/FixedItemContainer.h"
 
 // Commands that arrive from other machines: which values are valid, which commands a client may send, and how each
@@ -250,10 +251,21 @@ bool IsForOther(const ConfigCmdPacket& packet, int sender) {
            FindPacketRule(packet.GetHeader()->type)->decides != Decides::Controller;
 }
 
+// The server may order an automatic cast once more before it hears from the caster's machine that the skill is on.
+bool IsStillWanted(const ConfigCmdPacket&) { return true; }
+bool IsStillWanted(const ActivateSkillConfigCmdPacket& p) {
+    const auto* character = ObjectManager::GetObject<Character>(p.m_parent.GetId());
+    if (!character || !GetConnections().IsControlledHere(character->GetObjectId())) return true;
+    const unsigned skillId = character->GetSkillManager().GetSkillIdFromReference(p.m_skillReference);
+    const auto* skill = ObjectManager::GetObject<SkillActivated>(skillId);
+    return !skill || !skill->WouldBeSwitchedOff();
+}
+
 template <class Command>
 void RunReceived(NetPacket& received, int sender) {
     auto& packet = static_cast<typename Command::Packet&>(received);
     if (!IsForOther(packet, sender) || !IsValid(packet) || !HandlesOwnItems(packet) || !ProvideObjects(packet)) return;
+    if (!IsStillWanted(packet)) return;
     Command command = Unpack<Command>(packet);
     if (!GetConnections().GetSession()->AllowCommand(command)) return;
     command.Execute();
