@@ -159,6 +159,24 @@ TEST(Deals, ACancelThatCrossesTheSecondAcceptanceComesTooLate) {
     }
 }
 
+// Machine 2 accepts and cancels while the server's player accepts and changes its offer, so that both have exchanged.
+TEST(Deals, NothingChangesAnOfferAfterACancel) {
+    const NetworkGame game{
+        .setUpPlayer = [](Machine& machine, Player& player) { Give(player, machine.Is(2) ? "sword" : "ring"); }};
+    RunMachines(game, [](Machine& machine) {
+        OfferEverything(machine, 2, 1);
+        TradeManager& trade = *gGameEngine->GetTradeManager();
+        trade.HandleFinalizeTradeOutbound();
+        if (machine.Is(2)) trade.HandleCancelTradeOutbound(trade.GetTradePartner());
+        trade.HandleSetGoldAmountOutbound(70);
+        machine.Frames(5);
+        EXPECT_TRUE(trade.AbleToTrade());
+        EXPECT_EQ(machine.GetPlayer().HasItem("sword"), machine.Is(1));
+        EXPECT_EQ(machine.GetPlayer().HasItem("ring"), machine.Is(2));
+        EXPECT_EQ(machine.GetPlayer().GetCurrentMoney(), 500u);
+    });
+}
+
 // Machine 2 accepts while the server's player still changes its offer, which then accepts at once or later.
 TEST(Deals, AnAcceptanceThatCrossesAChangeCountsForNothing) {
     const NetworkGame game{

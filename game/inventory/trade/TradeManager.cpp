@@ -63,7 +63,7 @@ void TradeManager::CreateResources() {
 void TradeManager::Update() {
     m_turnedAway.clear();
     if (m_pendingInviter != 0) TakeInvitationAnswer();
-    if (IsBargaining()) LowerGoldToWhatIsHeld();
+    if (MayAct()) LowerGoldToWhatIsHeld();
 }
 
 // --- Invitations: the same message serves to invite and to accept ----------------------------------------------------
@@ -151,7 +151,7 @@ void TradeManager::TakeConfirmation() {
 
 // On failure the acceptances are kept: the partner isn't told, and would otherwise exchange alone.
 bool TradeManager::HandleAddItemOutbound(const Vec2&, unsigned itemId) {
-    const Item* item = IsBargaining() ? GetLiveItem(itemId) : nullptr;
+    const Item* item = MayAct() ? GetLiveItem(itemId) : nullptr;
     if (!item) return false;
     ItemReplicaInfo record;
     item->GetItemReplicaInfo(record);
@@ -185,7 +185,7 @@ void TradeManager::HandleAddItemInbound(unsigned from, const Vec2& cellPosition,
 }
 
 bool TradeManager::HandleRemoveItemOutbound(unsigned itemId) {
-    if (!IsBargaining()) return false;
+    if (!MayAct() || itemId == 0) return false;
     BeginChange();
     m_myState.RemoveItem(itemId);
     Network().TradeRemoveItem(Me(), m_partner, itemId);
@@ -200,7 +200,7 @@ void TradeManager::HandleRemoveItemInbound(unsigned from, unsigned itemId) {
 }
 
 void TradeManager::HandleSetGoldAmountOutbound(unsigned amount) {
-    if (!IsBargaining()) return;
+    if (!MayAct()) return;
     BeginChange();
     m_myState.SetGoldAmount(std::min(amount, GetTradableGold()));
     Network().TradeSetGoldAmount(Me(), m_partner, m_myState.GetGoldAmount());
@@ -223,9 +223,8 @@ bool TradeManager::LowerGoldToWhatIsHeld() {
 
 // --- The exchange ----------------------------------------------------------------------------------------------------
 
-// No acceptance after a cancel: the partner takes its offer back, so this side would exchange alone.
 void TradeManager::HandleFinalizeTradeOutbound() {
-    if (!IsBargaining() || m_isCancelled || LowerGoldToWhatIsHeld()) return;
+    if (!MayAct() || LowerGoldToWhatIsHeld()) return;
     Network().TradeFinalize(Me(), m_partner);
     m_myState.SetFinalized(true);
     if (m_hisState.GetFinalized()) FinalizeTradeLocally();

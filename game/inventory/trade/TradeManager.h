@@ -86,6 +86,8 @@ private:
     void BeginTrade(unsigned partner);
 
     bool IsBargaining() const { return m_tradeActive && !m_isExchanged; }
+    // Nothing is offered, taken back or accepted after a cancel, or one side would exchange alone.
+    bool MayAct() const { return IsBargaining() && !m_isCancelled; }
     bool IsBargainingWith(unsigned playerId) const { return IsBargaining() && playerId == m_partner; }
     void WithdrawAcceptances();
     void BeginChange();            // of our offer
