@@ -150,6 +150,7 @@ std::string RandomPlayer::CheckFoesAttack() {
         const auto* player = ObjectManager::GetObject<Player>(playerId);
         if (!player || IsHeldDown(*monster)) continue;
         const std::vector<Monster*> attackers = FindAttackers(*player, kStillNear);
+        m_details = monster->GetObjectName() + " at " + std::to_string(GetDistance(*monster, *player)) + " m";
         if (attackers.size() <= kMostAtOnce && std::ranges::find(attackers, monster) != attackers.end())
             return "it stays in " + DescribeState(*monster);
     }

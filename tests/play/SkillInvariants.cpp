@@ -73,7 +73,8 @@ std::string RandomPlayer::CheckSkill(const Skill& skill) {
         if (WaitUntil(kPatienceMs / 2, isCasting)) return "";
         hasTried |= hasBeast && !isRunning;
     }
-    return hasTried && player.IsAlive() ? name + " doesn't begin" : "";
+    const bool isKeptAway = player.IsMoving();  // by its pets, who stand around the beast
+    return hasTried && !isKeptAway && player.IsAlive() ? name + " doesn't begin" : "";
 }
 
 // One use takes its mana and starts its cooldown once, whatever it hits and when. Each skill has a cost of its own, by
