@@ -1,9 +1,7 @@
 #include "game/world/FixedItemShrine.h"
 
-#include "engine/core/Clock.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
-#include "engine/data/BinaryStream.h"
 #include "engine/data/LoadTable.h"
 #include "engine/graphics/AnimationEvents.h"
 #include "engine/map/MinimapGameNugget.h"
@@ -44,7 +42,6 @@ public:
             case FixedItem_State::ActiveToDormant:
             case FixedItem_State::Dormant:
                 m_phase = Phase::Dormant;
-                m_phaseCountdown = m_dormantTime - GetGameTimeSince(GetShrine().GetRestStart());
                 break;
             default:
                 m_phase = Phase::Idle;
@@ -76,8 +73,6 @@ public:
 private:
     enum class Phase { Idle, Active, Dormant };
 
-    FixedItemShrine& GetShrine() const { return static_cast<FixedItemShrine&>(GetParent()); }
-
     void Pulse() {
         m_hasMorePulses = m_sampleTime > 0;
         m_sampleCountdown = m_sampleTime;
@@ -94,7 +89,6 @@ private:
             m_phase = Phase::Dormant;
             m_phaseCountdown = m_dormantTime;
             m_activatorId = 0;
-            GetShrine().SetRestStart(GetGameTime());
             ChangeState(FixedItem_State::ActiveToDormant, 0);
         } else if (!m_oneTimeUse) {
             m_phase = Phase::Idle;
@@ -136,16 +130,6 @@ bool FixedItemShrine::PreLoad(bool wait) {
 void FixedItemShrine::InitialUpdate() {
     FixedItem::InitialUpdate();
     Begin(FixedItem_State::Idle, std::make_unique<FixedItemShrineController>());
-}
-
-void FixedItemShrine::SaveState(BinaryWriter& writer) {
-    FixedItem::SaveState(writer);
-    writer.WriteInt32(m_restStart);
-}
-
-void FixedItemShrine::RestoreState(BinaryReader& reader, Restoration restoration) {
-    FixedItem::RestoreState(reader, restoration);
-    if (restoration == kAfterLoad) m_restStart = reader.ReadInt32();
 }
 
 // --- States ---------------------------------------------------------------------------------------------------------

@@ -18,16 +18,10 @@ public:
     bool PreLoad(bool wait) override;
     void AppendDetailMapData(std::vector<MinimapGameNugget>&) override;
     void InitialUpdate() override;
-    void SaveState(BinaryWriter&) override;
-    void RestoreState(BinaryReader&, Restoration) override;
     void AnimationCallback(int channel, const Name& event) override;
     bool IsOfInterest() const override;
     void RequestToUse(unsigned characterId) override;
     void SetFixedItemState(FixedItem_State, unsigned userId, bool instant, bool flag) override;
-
-    // The game time at which it became dormant, set by its controller. It also rests while its level is unloaded.
-    int GetRestStart() const { return m_restStart; }
-    void SetRestStart(int time) { m_restStart = time; }
 
 protected:
     // `instant`: without sound and effect. False if the look has no animation.
@@ -62,7 +56,6 @@ private:
     Ornament m_idleLooping, m_dormantToIdle, m_activeOneShot;
     std::string m_activeMeshFx;
     unsigned m_activatorId = 0;
-    int m_restStart = 0;
 };
 
 // A well, with no behaviour beyond that of every fixed item.

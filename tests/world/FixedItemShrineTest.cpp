@@ -90,18 +90,6 @@ TEST_F(FixedItemShrineTest, OneThatWasSavedOnTheWayArrives) {
     EXPECT_TRUE(Reload(shrine).IsOfInterest());
 }
 
-TEST_F(FixedItemShrineTest, ItRestsAsLongWhenItsLevelIsLeft) {
-    FixedItemShrine& shrine = PlaceShrine();
-    shrine.RequestToUse(GetPlayerId());
-    Seconds(11);
-    ASSERT_EQ(shrine.GetFixedItemState(), State::Dormant);
-    const FixedItemShrine& resting = Reload(shrine);
-    Seconds(3);
-    EXPECT_EQ(resting.GetFixedItemState(), State::Dormant);
-    Seconds(1.5f);
-    EXPECT_EQ(resting.GetFixedItemState(), State::Idle);
-}
-
 TEST_F(FixedItemShrineTest, ALockedOneDoesNothing) {
     FixedItemShrine& shrine = PlaceShrine({{"locked", true}});
     shrine.RequestToUse(GetPlayerId());
