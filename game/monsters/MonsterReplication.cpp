@@ -238,10 +238,13 @@ void Monster::RestoreState(BinaryReader& reader, Restoration pass) {
     RestoreBroods(reader);
 }
 
+// A monster on patrol has its home wherever it is.
 void Monster::SaveHome(BinaryWriter& writer) const {
-    const Region* region = GetSpawnPoint().GetRegion();
-    writer.WriteUInt32(region ? region->GetId() : Region::kPrivateId);
-    writer.WriteVec3(GetSpawnPoint().GetRegionPosition());
+    const ControllerMonster* controller = GetMonsterController();
+    const bool movesAlong = controller && controller->GetExecutingState()->UsePathPositionAsHome();
+    const WorldVec3 home = movesAlong ? GetCoords() : GetSpawnPoint();
+    writer.WriteUInt32(home.GetRegion() ? home.GetRegion()->GetId() : Region::kPrivateId);
+    writer.WriteVec3(home.GetRegionPosition());
 }
 
 void Monster::RestoreHome(BinaryReader& reader) {

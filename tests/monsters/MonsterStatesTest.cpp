@@ -209,6 +209,14 @@ TEST_F(MonsterStatesTest, ItGoesRoundItsPatrolPoints) {
     EXPECT_EQ(GetState(guard), "Patrol");
 }
 
+TEST_F(MonsterStatesTest, ItsLevelIsLeftDuringItsRound) {
+    const Monster& guard = SpawnGuard({90});
+    EXPECT_LT(WaitFor([&] { return GetPlace(guard) > 20; }), kNever);
+    ReloadLevel();
+    m_world.Frames(100);
+    EXPECT_GT(GetPlace(*FindAll<Monster>().at(0)), 19) << "it doesn't go back to where it began";
+}
+
 TEST_F(MonsterStatesTest, AnEmoteDelaysItsRoundAndItsRest) {
     const Monster& guard = SpawnGuard({-8, 40}, kEmotesOften, kEmotes);
     EXPECT_LT(WaitFor([&] { return GetPlace(guard) < -7.5f; }), kNever);
