@@ -38,6 +38,7 @@
 #include "game/world/scenery/Destructible.h"
 #include "host/hero/Input.h"
 #include "host/hero/Sight.h"
+#include "tests/play/DrawnQuests.h"
 #include "tests/play/PlayData.h"
 #include "tests/play/RandomPlayer.h"
 
@@ -58,6 +59,7 @@ const std::vector<RandomPlayer::Action> RandomPlayer::kActions = {
     {"casts", 60, &RandomPlayer::Cast},
     {"uses", 25, &RandomPlayer::UseThing},
     {"talks to", 10, &RandomPlayer::Talk},
+    {"takes on", 6, &RandomPlayer::TakeOnErrand},
     {"has been served by", 5, &RandomPlayer::VisitServant},
     {"restores the shrine", 10, &RandomPlayer::RestoreShrine},
     {"opens a riftgate", 1, &RandomPlayer::OpenRiftgate},
@@ -340,6 +342,13 @@ std::string RandomPlayer::Talk() {
     const std::string name = Describe(*npc);
     if (m_chance.Is(70)) WaitForService();
     return name;
+}
+
+// As a script or an item would give it.
+std::string RandomPlayer::TakeOnErrand() {
+    const std::string errand = GetErrandFile(1 + static_cast<int>(m_chance.Pick(kNumErrands)));
+    gGameEngine->QuestCommandBeginQuestTask(errand, 1);
+    return errand;
 }
 
 bool RandomPlayer::WaitForService() {

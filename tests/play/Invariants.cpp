@@ -3,6 +3,7 @@
 #include <map>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Singleton.h"
 #include "engine/navigation/NavManager.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/world/World.h"
@@ -25,10 +26,14 @@
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/quests/FactionManager.h"
 #include "game/quests/FactionPack.h"
+#include "game/quests/Quest2.h"
+#include "game/quests/Quest2Repository.h"
+#include "game/quests/Quest2Task.h"
 #include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
 #include "host/hero/Input.h"
 #include "host/hero/Sight.h"
+#include "tests/play/DrawnQuests.h"
 #include "tests/play/RandomPlayer.h"
 #include "tests/support/KeptTotals.h"
 
@@ -45,7 +50,7 @@ const std::vector<RandomPlayer::Invariant> RandomPlayer::kInvariants = {
     {"pets stay as good as new", &RandomPlayer::CheckPetsAreAsGoodAsNew},
     {"totals are up to date", &RandomPlayer::CheckTotals},
     {"equipment comes to rest", &RandomPlayer::CheckEquipmentRests},
-    {"a quest pays once", &RandomPlayer::CheckQuestPaysOnce},
+    {"a quest pays once", &RandomPlayer::CheckQuestsPayOnce},
 };
 
 const std::vector<RandomPlayer::Invariant> RandomPlayer::kInvariantsAlone = {
@@ -255,14 +260,24 @@ std::string RandomPlayer::CheckEquipmentRests() {
     return numChanges > kMostChanges ? "it is put on and off" : "";
 }
 
-// For each time that it was begun.
-std::string RandomPlayer::CheckQuestPaysOnce() {
-    const FactionPack& standings = GetPlayer().GetFactionPack();
-    const float paid = standings.GetValue(FactionPack::GetFactionFromString("user5"));
-    const float begun = standings.GetValue(FactionPack::GetFactionFromString("user6"));
-    m_details = std::to_string(begun) + " times begun, " + std::to_string(paid) + " times paid";
-    if (paid > begun) return "it has paid too often";
-    return paid < begun - 1 ? "it hasn't paid" : "";
+// Each task that was begun is still in progress or has paid.
+std::string RandomPlayer::CheckQuestsPayOnce() {
+    const auto count = [](const std::string& standing) {
+        return static_cast<int>(GetPlayer().GetFactionPack().GetValue(FactionPack::GetFactionFromString(standing)));
+    };
+    for (int errand = 0; errand <= kNumErrands; ++errand) {
+        const std::string file = GetErrandFile(errand);
+        const Quest2* quest = Singleton<Quest2Repository>::Get()->GetQuest(file);
+        const int begun = count(GetBegunStanding(errand)), paid = count(GetPaidStanding(errand));
+        // A guest's task stays open, though blocked, where the server has done the quest before.
+        const int open = static_cast<int>(std::ranges::count_if(
+            quest->GetTasks(), [](const auto& task) { return task->InProgress(/*ignoreBlocked=*/true); }));
+        m_details = std::to_string(begun) + " tasks begun, " + std::to_string(paid) + " paid, " + std::to_string(open) +
+                    " in progress";
+        if (paid + open > begun) return file + " has paid too often";
+        if (paid + open < begun) return file + " hasn't paid";
+    }
+    return "";
 }
 
 std::string RandomPlayer::CheckTotals() { return DescribeOutdatedTotals(); }

@@ -14,6 +14,7 @@
 #include "game/skills/buffs/Skill_Passive.h"
 #include "game/skills/secondaries/SkillSecondary.h"
 #include "tests/play/DrawnKeys.h"
+#include "tests/play/DrawnQuests.h"
 
 namespace GAME::play {
 namespace {
@@ -554,7 +555,7 @@ void WriteCamps(DataWriter& data, const std::vector<std::string>& foes) {
 
 }  // namespace
 
-std::string WriteData(const std::string& folder, unsigned seed) {
+std::string WriteData(const std::string& folder, const std::string& errands, unsigned seed) {
     using enum std::filesystem::copy_options;
     std::filesystem::copy("data", folder, recursive | overwrite_existing);
     std::filesystem::copy("tests/play/data", folder, recursive | overwrite_existing);
@@ -567,6 +568,7 @@ std::string WriteData(const std::string& folder, unsigned seed) {
     WriteCharacters(data);
     WriteBosses(data, foes);
     WriteCamps(data, foes);
+    TakeErrands(errands, folder, data.GetChance());
     return data.DescribeDrawn();
 }
 

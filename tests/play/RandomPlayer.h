@@ -123,6 +123,7 @@ private:
     std::string Cast();
     std::string UseThing();
     std::string Talk();
+    std::string TakeOnErrand();
     bool WaitForService();
     std::string VisitServant();
     std::string RestoreShrine();
@@ -170,7 +171,7 @@ private:
     std::string CheckPetsAreAsGoodAsNew();
     std::string CheckTotals();
     std::string CheckEquipmentRests();
-    std::string CheckQuestPaysOnce();
+    std::string CheckQuestsPayOnce();
     std::string CheckWorldComesBack();
     std::string CompareThings(const std::map<std::string, std::string>& before);
     std::string CheckMonstersGoHome();

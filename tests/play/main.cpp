@@ -16,6 +16,7 @@
 #include <map>
 #include <thread>
 
+#include "tests/play/DrawnQuests.h"
 #include "tests/play/PlayData.h"
 #include "tests/play/RandomPlayer.h"
 
@@ -54,6 +55,7 @@ class Season {
 public:
     explicit Season(const Settings& settings) : m_settings(settings) {
         for (unsigned i = 0; i < settings.jobs; ++i) m_journals.push_back(Journal::Create());
+        WriteErrands(GetErrands());
     }
 
     int Play() {
@@ -82,6 +84,7 @@ private:
     static constexpr rlim_t kMostSeconds = 120;  // of processor time
 
     std::string GetFolder(unsigned seed) const { return m_folder.GetPath() + "/" + std::to_string(seed); }
+    std::string GetErrands() const { return m_folder.GetPath() + "/errands"; }
     double GetHours() const { return static_cast<double>(m_playedMs) / 3'600'000; }
     bool IsSingle() const { return m_settings.hours == 0 && m_settings.firstSeed == m_settings.lastSeed; }
 
@@ -98,7 +101,7 @@ private:
             setrlimit(RLIMIT_CORE, &noCore);
             const std::string folder = GetFolder(seed), saves = folder + "/saves", data = folder + "/data";
             std::filesystem::create_directories(saves);
-            journal->NoteRecords(WriteData(data, seed));
+            journal->NoteRecords(WriteData(data, GetErrands(), seed));
             const auto play = m_settings.isTogether ? PlayTogether : PlayAlone;
             play(seed, data, saves, *journal);
             std::_Exit(0);
