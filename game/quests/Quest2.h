@@ -45,7 +45,8 @@ public:
 
     bool InProgress(bool ignoreBlocked) const;  // any task, as Quest2Task::InProgress
     bool IsStarted() const;
-    bool IsComplete(bool all) const;  // all of its tasks, or any
+    bool IsComplete(bool all) const;                               // all of its tasks, or any
+    bool IsOver() const { return m_isEnded || IsComplete(true); }  // a repeatable one starts anew at its next update
     bool IsBlocked() const;
     bool IsRepeatable() const { return (m_flags & kRepeatable) != 0; }  // starts anew once it is complete
 
@@ -70,7 +71,7 @@ private:
     std::unordered_map<unsigned, Quest2Task*> m_tasksByUid;
     std::vector<unsigned> m_rewardTasks;  // tasks whose rewards are yet to be announced
     bool m_isCompletionPending = true;    // completion has not been announced yet
-    bool m_isEnded = false;  // as a whole, in whichever task it was; a repeatable quest starts anew at its next update
+    bool m_isEnded = false;               // since the last update, as a whole, in whichever task it was
     mutable bool m_isDirty = false;
 };
 

@@ -154,7 +154,7 @@ void Quest2Repository::BeginQuestTask(const std::string& name, unsigned uid, boo
                             name.c_str(), uid);
     }
     if (known->IsStarting()) return;
-    if (!restoring && quest->IsRepeatable() && quest->IsComplete(true)) quest->StartAnew();
+    if (!restoring && quest->IsRepeatable() && quest->IsOver()) quest->StartAnew();
     if (!restoring && (known->InProgress(false) || known->IsComplete())) return;
     // A guest can't play what the server has done already. Not begun, the task waits for him in his own game.
     if (known->IsBlocked() && known->IsAvailable()) return;
@@ -182,9 +182,8 @@ void Quest2Repository::CompleteQuestTask(const std::string& name, unsigned uid, 
 
 void Quest2Repository::GetCompleted(std::vector<unsigned>& questIds, std::vector<unsigned>& blockerTaskUids) const {
     for (const auto& [id, quest] : m_quests) {
-        const bool isComplete = quest->IsComplete(true);
-        if (isComplete && quest->IsRepeatable()) continue;  // it starts anew at its next update
-        if (isComplete) questIds.push_back(id);
+        if (quest->IsRepeatable() && quest->IsOver()) continue;  // a guest can take it as well
+        if (quest->IsComplete(true)) questIds.push_back(id);
         for (const auto& task : quest->GetTasks())
             if (task->IsBlocker() && task->IsComplete()) blockerTaskUids.push_back(task->GetUid());
     }

@@ -150,12 +150,12 @@ TEST_F(Quest2Test, AnOrderCompletesAQuestWithoutItsRewards) {
 
 TEST_F(Quest2Test, ARoundThatAnOrderEndsCanBeTakenAgain) {
     SpawnMainPlayer();
-    for (int round = 0; round < 2; ++round) {
+    for (int round = 0; round < 3; ++round) {
         Begin(kRounds, 5);
         EXPECT_TRUE(GetTask(kRounds, 5).InProgress(false));
         gGameEngine->QuestCommandCompleteQuest(kRounds);
         EXPECT_FALSE(quests.GetQuest(kRounds)->InProgress(false));
-        Tick();
+        if (round > 0) Tick();  // or at once
     }
 }
 
