@@ -29,7 +29,8 @@ protected:
                      {"actorRadius", 0.4f},   {"actorHeight", 1.8f},   {"combatManagerRecord", "rules"},
                      {"myFaction", "player"}, {"factionBeasts", -100}};
         for (const std::string hands : {"unarmed", "dHanded", "dualRanged", "ranged1h", "sHanded"})
-            hero.emplace_back(hands + "AttackAnimation1", "swing.anm");
+            for (const char* gesture : {"Attack", "SpellCast"})
+                hero.emplace_back(hands + gesture + "Animation1", "swing.anm");
         m_world.Record("hero", LoadTable(hero));
     }
 
@@ -70,6 +71,9 @@ TEST_F(OneUse, IsPaidOnceWhateverHitsWhen) {
         {"shots that strike around", "Skill_AttackWeaponRadius", "gun", 3},
         {"blows that strike around", "Skill_AttackWeaponRadius", "sword", 1.5f},
         {"two blows", "Skill_AttackWeapon", "sword", 1.5f},
+        {"two rings", "Skill_AttackRadius", "sword", 2},
+        {"two lines", "Skill_AttackLine", "sword", 2},
+        {"two fans", "Skill_AttackProjectileFan", "sword", 4},
         {"only the second blow finds somebody", "Skill_AttackWeapon", "sword", 1.5f, 1, true},
     };
     float x = 0;
@@ -82,6 +86,8 @@ TEST_F(OneUse, IsPaidOnceWhateverHitsWhen) {
                                 {"skillCooldownTime", kCooldown / 1000},
                                 {"skillProjectileNumber", c.shots},
                                 {"skillTargetRadius", 3},
+                                {"attackRadius", 3},
+                                {"skillProjectileName", "bullet"},
                                 {"offensiveFireMin", 10}});
         unsigned masteryId = 0, parentId = 0;
         SkillManager& skills = m_hero->GetSkillManager();

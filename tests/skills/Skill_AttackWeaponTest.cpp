@@ -164,6 +164,10 @@ TEST_F(WeaponSkills, AHitSpreadsOnceToThoseAround) {
     EXPECT_THAT(results, SizeIs(2)) << "what has spread doesn't spread again";
     EXPECT_GT(GetLoss(near), 0);
     EXPECT_EQ(GetLoss(far), 0);
+
+    for (Character* other : {&near, &far}) ObjectManager::DestroyObject(other);
+    Strike(skill, victim.GetObjectId());
+    EXPECT_THAT(results, SizeIs(1)) << "nobody is around, so nothing follows from it";
 }
 
 // --- Shots -----------------------------------------------------------------------------------------------------------

@@ -63,6 +63,7 @@ bool WeaponSkillBase::StrikeAround(Character& attacker, const Entity& target, co
     std::vector<unsigned> targets;
     gGameEngine->GetTargetsInRadius(attacker.GetFactionPack(), centre, GetModifierSum().targetRadius, targets,
                                     target.GetObjectId(), /*friends=*/false, /*includeHiding=*/false);
+    if (targets.empty()) return true;
     BeginFreeHit();
     Announce(targets, {.origin = centre,
                        .weapon1 = hit.weapon2,

@@ -66,18 +66,16 @@ bool Skill_AttackLine::GetValidTarget(const Character& user, unsigned& targetId,
 
 void Skill_AttackLine::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3& point) {
     if (!GetManager().GetSkillServices()) return;
-    ClearHitIteration();
     Announce({}, {.origin = LookTowards(caster, caster.GetCoords(), point)});
     PrimaryActivateSecondarySkills(caster, targetId, {}, caster.GetCoords());
 }
 
-// A result without targets is the launch, which pays the cost.
+// A result without targets is the launch.
 void Skill_AttackLine::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
     if (!targets.empty()) {
         StrikeAudibly(caster, targets, info);
         return ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);
     }
-    Charge();
     Line& line = m_lines.emplace_back(Line{.frame = info.origin, .timeLeft = m_lifeTime});
     line.effects.Start(m_records, info.origin);
     m_startSound.Play(info.origin);

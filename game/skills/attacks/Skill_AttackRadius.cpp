@@ -45,11 +45,11 @@ void Skill_AttackRadius::ActivateNow(Character& caster, const Name& event, unsig
     PrimaryActivateSecondarySkills(caster, targetId, front.pendingTargets, front.centre);
 }
 
-// Starts the ring, on every machine. The cost is paid here, not for each target.
+// Starts the ring, on every machine. The cost is paid here, by the first ring of a use and not for each target.
 void Skill_AttackRadius::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
     SpellAttack::ReceiveActiveUpdate(caster, state, silent);
     if (m_activeState.active && !silent) {
-        Charge();
+        if (TakeHitIteration() < 2) Charge();
         PlayHitSound(caster.GetCoords());
         CreateVisualEffect(caster.GetCoords(), GetModifierSum().targetRadius,
                            BoundMs(GetSkillProfile().GetRadiusTime(GetCurrentLevel())));

@@ -114,8 +114,9 @@ void Skill_AttackBuffRadius::Load(const LoadTable& record) {
     if (m_isPointBlank) m_skillType = Skill_Type::Untargeted;
 }
 
-// Pays the cost here, whether or not any enemy is in the radius.
+// Pays the cost here, once for each use, whether or not any enemy is in the radius.
 void Skill_AttackBuffRadius::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3& point) {
+    const bool isPaid = TakeHitIteration() > 1;
     WorldVec3 centre = point;
     if (m_isPointBlank)
         centre = caster.GetCoords();
@@ -134,7 +135,7 @@ void Skill_AttackBuffRadius::ActivateNow(Character& caster, const Name&, unsigne
         if (!targets.empty()) Announce(targets, {.origin = WorldCoords(centre)});
     }
     CreateVisualEffect(WorldCoords(centre), radius, BoundMs(GetSkillProfile().GetRadiusTime(GetCurrentLevel())));
-    Charge();
+    if (!isPaid) Charge();
 }
 
 void Skill_AttackBuffRadius::CreateVisualEffect(const WorldCoords& centre, float radius, int msPerMetre) {

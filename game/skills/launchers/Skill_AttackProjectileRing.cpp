@@ -70,7 +70,7 @@ void Skill_AttackProjectileRing::SkillSpawnObject(Character& caster, const World
                                                   unsigned seed) {
     const SpawnList shots(origin, places, ids, GetNumProjectiles());
     if (shots.ids.empty()) return;
-    Charge();
+    if (TakeHitIteration() < 2) Charge();
     PlayHitSound(origin);
     bool isHeard = false;
     shots.ForEach([&](const WorldCoords& place, unsigned id) {
