@@ -299,7 +299,8 @@ void ControllerMonster::TeleportToLeader(Character* leader) {
 // What it was about to do belongs to the place that it leaves. Whoever is held stays so.
 void ControllerMonster::TeleportAndRest(const WorldCoords& place) {
     Teleport(place);
-    if (GetCurrentState()->MayBePutAside()) GoToIdleState();
+    const bool isFleeing = IsInState("Flee") || IsInState("Scared");
+    if (isFleeing || GetCurrentState()->MayBePutAside()) GoToIdleState();
 }
 
 }  // namespace GAME

@@ -143,6 +143,22 @@ TEST_F(FollowersTest, AHeldPetFollowsWhenTheLevelOfItsMasterIsGivenUp) {
     EXPECT_FALSE(Find(guardId)) << "it never teleports to him";
 }
 
+TEST_F(FollowersTest, WhoIsTakenToItsMasterNoLongerFlees) {
+    Player& master = SpawnMainPlayer(0);
+    const Monster& foe = SpawnPrey(12);
+    for (const char* state : {"Flee", "Scared"}) {
+        Monster& pet = SpawnFighter({{"FleeDistance", 15}}, 10);
+        pet.JoinMe(master.GetObjectId(), kForGood, false, false);
+        m_world.Frames(2);
+        GetController(pet).ScareMe(foe.GetObjectId(), 5000);
+        GetController(pet).SetState(state, ControllerAIStateData::ForEnemy(foe.GetObjectId()));
+        EXPECT_EQ(GetState(pet), state);
+        GetController(pet).TeleportToLeader(&master);
+        m_world.Frames(100);
+        EXPECT_LT(World::GetDistance(pet.GetCoords(), master.GetCoords()), 5) << state;
+    }
+}
+
 TEST_F(FollowersTest, APetForgetsAnOrderToGoWhereItsMasterNoLongerIs) {
     Player& master = SpawnMainPlayer(0);
     std::vector<Monster*> pets;  // more than find room around him
