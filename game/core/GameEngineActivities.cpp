@@ -7,10 +7,12 @@
 #include "game/core/GameEngine.h"
 #include "game/core/GameEngineParts.h"
 #include "game/core/TeleportActivities.h"
+#include "game/foundation/ObjectHelpers.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/packets/SendPacket.h"
 #include "game/network/packets/WorldPackets.h"
 #include "game/player/Player.h"
+#include "game/world/DynamicTeleporter.h"
 
 namespace GAME {
 
@@ -33,6 +35,18 @@ bool IsAnyPlayerIn(const Region& region) {
         const Player* player = ObjectManager::GetObject<Player>(playerId);
         return player && player->GetRegion() == &region;
     });
+}
+
+// A client's packet doesn't tell whether the teleporter makes its target level ready again. The client's player is
+// beside it, but the copy here may still be on the way.
+bool ResetsTargetLevel(unsigned playerId, TeleportEffect effect) {
+    constexpr float kReach = 10;  // metres
+    const Player* player = ObjectManager::GetObject<Player>(playerId);
+    if (!player || effect != TeleportEffect::Teleporter) return false;
+    std::vector<DynamicTeleporter*> teleporters;
+    GetEntitiesInSphere(teleporters, player->GetRegion(), {player->GetCoords().GetRegionPosition(), kReach});
+    const auto nearest = std::ranges::min_element(teleporters, CloserToPoint{player->GetCoords()});
+    return nearest != teleporters.end() && (*nearest)->ResetsTargetLevel();
 }
 
 StartTeleportPacket MakeTeleportPacket(unsigned playerId, int x, int y, int z, TeleportEffect effect,
@@ -89,7 +103,8 @@ void GameEngine::InstallTeleportActivity(const int& hostId, unsigned characterId
 
 void GameEngine::CtoS_StartTeleportInbound(const int& host, unsigned playerId, int x, int y, int z, float cameraYaw,
                                            float cameraDistance, TeleportEffect effect) {
-    InstallTeleportActivity(host, playerId, x, y, z, cameraYaw, cameraDistance, effect, false);
+    InstallTeleportActivity(host, playerId, x, y, z, cameraYaw, cameraDistance, effect,
+                            ResetsTargetLevel(playerId, effect));
     ServerPropegateTeleport(playerId, x, y, z, effect);
 }
 

@@ -30,6 +30,7 @@ public:
     virtual bool HasParentsUniqueId() const { return m_hasParentsUniqueId; }
     void SetParentsUniqueId(const UniqueId&);  // takes the id of the set piece that it represents
     void SetActive(bool);
+    bool ResetsTargetLevel() const { return m_resetTargetLevel; }
 
 protected:
     void StopEffects();

@@ -184,6 +184,26 @@ TEST(Regions, WhatHappensToItemsFarAwayIsKnownOnComingBack) {
     });
 }
 
+TEST(Regions, AnArenaIsMadeReadyAgainForWhoeverEntersIt) {
+    const NetworkGame game{
+        .placements = Place("stones", 1, 24, 14) + Place("landing", 9, 20, 20) + Place("boar", 9, 50, 50) +
+                      "group type=Gates id=gates members=1024014\n"
+                      "group type=Gates in=gates members=9020020\n",
+        .records = {{"stones", {{"Class", "DynamicTeleporter"}, {"active", true}, {"resetTargetLevel", true}}},
+                    {"landing", {{"Class", "Entity"}}}}};
+    for (const int seat : {1, 2}) {
+        RunMachines(game, [seat](Machine& machine) {
+            Travel(machine, 1, kIsleX);
+            if (machine.IsServer()) ObjectManager::DestroyObject(&machine.Find<Monster>("boar"));
+            Travel(machine, 1, kMarchesX);
+            if (machine.Is(seat)) machine.Click(machine.Find<Entity>("stones"));
+            machine.Seconds(4);
+            const bool seesIsle = machine.IsServer() || machine.Is(seat);
+            EXPECT_EQ(machine.FindAll<Monster>("boar").size(), seesIsle ? 1u : 0u);
+        });
+    }
+}
+
 TEST(Regions, WhoDiesFarAwayRisesAtHomeAndFindsHisGravestone) {
     const UniqueId home{{1, 2, 3, 4}};
     const NetworkGame game{
