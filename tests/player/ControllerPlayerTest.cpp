@@ -24,7 +24,7 @@ using testing::StrEq;
 class ControllerPlayerTest : public ActingFixture {
 protected:
     ControllerPlayerTest() {
-        m_world.Record("playermind", {{"Class", "ControllerPlayer"}, {"controllerDeathDelay", 1}});
+        m_world.Record("playermind", {{"Class", "ControllerPlayer"}, {"controllerDeathDelay", 3}});
         m_world.Record("coin", {{"Class", "Item"}});
         m_world.Record("lever", {{"Class", "FixedActor"}});
         m_player = &Spawn<Player>({}, {"AttackIdle", "Run", "Pickup", "Stun", "Respawn", "Die"});
@@ -212,7 +212,7 @@ TEST_F(ControllerPlayerTest, DiesAndComesBackAfterItsDelay) {
     for (int i = 0; i < 500 && m_player->GetLifeState() != LifeState::Dead; ++i) m_world.Frame();
     ASSERT_EQ(m_player->GetLifeState(), LifeState::Dead);
     EXPECT_FALSE(Click(m_world.At(520, 512)));
-    m_world.Frames(40);
+    m_world.Frames(140);
     EXPECT_EQ(m_player->GetLifeState(), LifeState::Dead) << "the delay runs";
     for (int i = 0; i < 500 && !m_player->IsAlive(); ++i) m_world.Frame();
     EXPECT_TRUE(m_player->IsAlive());

@@ -264,7 +264,8 @@ void ControllerPlayer::DeathUpdate(int elapsedMs) {
     }
     m_deathCountdownMs -= elapsedMs;
     const GameActivity* activity = ActivityManager::Get()->GetActivity(m_respawnActivity);
-    if (activity && (!activity->IsReady() || m_deathCountdownMs > 0)) return;
+    const bool isLoading = activity && !activity->IsReady();
+    if (isLoading || m_deathCountdownMs > 0) return;
     m_respawnActivity = 0;
     RespawnMe();
 }
