@@ -144,7 +144,7 @@ void TradeManager::TakeChange() {
 
 // What the partner had accepted before it heard of our change counts for nothing on either side.
 void TradeManager::TakeConfirmation() {
-    ++m_numChangesHeard;
+    m_numChangesHeard = std::min(m_numChangesHeard + 1, m_numChanges);
     m_hasPartnerAccepted = false;
     m_hisState.SetFinalized(false);
 }

@@ -164,6 +164,7 @@ TEST_F(TradeManagerTest, NobodyReplacesThePartnerOfAnOpenTrade) {
 TEST_F(TradeManagerTest, TheSecondAcceptanceExchangesOnce) {
     Bargain();
     EXPECT_EQ(m_trade.GetHisTradeState().GetInventorySack().GetItemPosition(kBertsItem), (Vec2{32, 0}));
+    m_others.TradeRemoveItem(kBert, m_me, 0);  // confirms a change that nobody has made
     m_others.TradeFinalize(kBert, m_me);
     EXPECT_EQ(GetGold(), 5000u);
     m_trade.HandleFinalizeTradeOutbound();
