@@ -196,6 +196,15 @@ TEST_F(AimedAttacks, FoesUphillAreHit) {
     }
 }
 
+TEST_F(AimedAttacks, AFanFliesAlongTheSlope) {
+    for (const float rise : {-0.3f, 0.0f, 0.3f}) {
+        Enter(rise);
+        const Character& beast = PutBeast(0, 12);
+        Use(Teach<Skill_AttackProjectileFan>({{"skillProjectileName", "arrow"}}), beast, 60);
+        EXPECT_FLOAT_EQ(GetLoss(beast), 10) << rise;
+    }
+}
+
 TEST_F(AimedAttacks, ASwingWithoutATargetHitsWhoStandsAheadHoweverSmallHeIsAndHoweverSteepTheGround) {
     m_world.Record("rat", {{"Class", "Monster"},
                            {"characterLife", 1000},
