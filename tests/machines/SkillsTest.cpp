@@ -522,6 +522,25 @@ TEST(GuestSkills, ADevotionSkillsNewLevelIsKnownEverywhere) {
     });
 }
 
+TEST(GuestSkills, AGestureWithTwoRingsCostsOnceEverywhere) {
+    NetworkGame game{.dedicated = true};
+    game.records = {{"strike.anm",
+                     {{"length", 15}, {"callbackNames", {"RightHandHit", "RightHandHit"}}, {"callbackFrames", {4, 9}}}},
+                    {"guestskills", {{"skillName1", "rings"}, {"skillLevel1", "1"}}},
+                    {"rings", {{"Class", "Skill_AttackRadius"}, {"skillMaxLevel", 1}, {"skillManaCost", 10}}}};
+    RunMachines(game, [](Machine& machine) {
+        if (machine.Is(2)) {
+            Player& player = machine.GetPlayer();
+            const SkillManager& skills = player.GetSkillManager();
+            const unsigned reference = skills.GetSkillReferenceNumber(skills.FindSkillId("rings"));
+            machine.GetController().HandleAction(
+                new AttackAction(player.GetObjectId(), 0, player.GetCoords(), reference, 1, {}));
+        }
+        machine.Seconds(2);
+        EXPECT_EQ(machine.PlayerOfHost(2).GetCurrentMana(), 90);
+    });
+}
+
 // --- Summoning -------------------------------------------------------------------------------------------------------
 
 TEST(GuestSkills, ASummoningOutlivesTheMonsterUnderTheMouse) {
