@@ -215,6 +215,7 @@ TEST(Deals, AChangeThatCrossesTheSecondAcceptanceComesTooLate) {
             const unsigned swordId = trade.GetMyTradeState().GetInventorySack().GetFirstItem();
             EXPECT_TRUE(trade.HandleRemoveItemOutbound(swordId));
             machine.GetPlayer().GiveItemToCharacter(ObjectManager::GetObject<Item>(swordId), /*quiet=*/true);
+            EXPECT_FALSE(trade.HandleAddItemOutbound({}, swordId)) << "it may be the partner's by now";
         },
     };
     for (const auto change : kChanges) {

@@ -149,9 +149,14 @@ void TradeManager::TakeConfirmation() {
     m_hisState.SetFinalized(false);
 }
 
+// An item that has just been taken back may still go to the partner, and can't be offered again before that is known.
+bool TradeManager::MayEarlierOfferBeAccepted() const {
+    return m_acceptedOffers.lower_bound(m_numChangesHeard) != m_acceptedOffers.end();
+}
+
 // On failure the acceptances are kept: the partner isn't told, and would otherwise exchange alone.
 bool TradeManager::HandleAddItemOutbound(const Vec2&, unsigned itemId) {
-    const Item* item = MayAct() ? GetLiveItem(itemId) : nullptr;
+    const Item* item = MayAct() && !MayEarlierOfferBeAccepted() ? GetLiveItem(itemId) : nullptr;
     if (!item) return false;
     ItemReplicaInfo record;
     item->GetItemReplicaInfo(record);

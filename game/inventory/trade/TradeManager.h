@@ -95,6 +95,7 @@ private:
     void TakeConfirmation();       // that the partner has heard of a change of ours
     bool LowerGoldToWhatIsHeld();  // true: the offer was too high
     void FinalizeTradeLocally();
+    bool MayEarlierOfferBeAccepted() const;
     void ExchangeAcceptedOffer();
 
     bool IsDealingWith(unsigned playerId) const;
