@@ -44,6 +44,7 @@ using namespace sample;
 const std::vector<RandomPlayer::Invariant> RandomPlayer::kInvariants = {
     {"a monster that can reach a player attacks", &RandomPlayer::CheckFoesAttack},
     {"nothing holds the player", &RandomPlayer::CheckPlayerIsFree},
+    {"a timed buff ends", &RandomPlayer::CheckBuffsEnd},
     {"the player walks", &RandomPlayer::CheckPlayerWalks},
     {"the player casts", &RandomPlayer::CheckPlayerCasts},
     {"pets follow", &RandomPlayer::CheckPetsFollow},
@@ -57,6 +58,7 @@ const std::vector<RandomPlayer::Invariant> RandomPlayer::kInvariantsAlone = {
     {"monsters go home", &RandomPlayer::CheckMonstersGoHome},
     {"the world comes back", &RandomPlayer::CheckWorldComesBack},
     {"guards make their rounds", &RandomPlayer::CheckGuardsMakeTheirRounds},
+    {"what has a lifetime ends", &RandomPlayer::CheckMortalsDie},
 };
 
 std::string DescribeState(const Character& character) {

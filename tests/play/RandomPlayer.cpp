@@ -75,6 +75,7 @@ bool RandomPlayer::Begin(const std::string& worldFile) {
     m_machine.BeginGame(player, /*spawnPoint=*/m_seat);
     m_journal.NoteAction(isSaved ? "the character is loaded" : "a character is made");
     m_hasFailed = false;
+    m_deaths.clear();
     m_holdMs = 0;
     if (isSaved) CompareWithLastSave();
     m_saved = CountBelongings();
@@ -190,6 +191,7 @@ void RandomPlayer::Act() {
     DoOneOf(kActions);
     Wait(m_chance.Time(1, 4000));
     if (!HasPlayer()) return;
+    if (!m_company) NoteMortals();
     const std::string fault = CheckItemsAreInOnePlace();
     if (!fault.empty() && !m_hasFailed) Fail("every item is in one place", fault);
 }

@@ -174,6 +174,9 @@ private:
     std::string CheckQuestsPayOnce();
     std::string CheckWorldComesBack();
     std::string CompareThings(const std::map<std::string, std::string>& before);
+    void NoteMortals();
+    std::string CheckMortalsDie();
+    std::string CheckBuffsEnd();
     std::string CheckMonstersGoHome();
     std::string CheckGuardsMakeTheirRounds();
     bool TravelTo(const Vec3& place);  // in the world
@@ -208,7 +211,8 @@ private:
     unsigned m_heldTarget = 0;
     WorldVec3 m_heldPlace;
     std::vector<unsigned> m_beasts;
-    std::string m_details;  // of what the running check has found; empty: the player's state
+    std::map<unsigned, int> m_deaths;  // when each monster with a lifetime dies at the latest
+    std::string m_details;             // of what the running check has found; empty: the player's state
     bool m_hasFailed = false, m_isQuiet = false;
     Belongings m_saved;
     int m_savedAt = 0;                           // or when nothing had changed since

@@ -10,6 +10,7 @@
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/skills/Skill.h"
 #include "game/skills/attacks/Skill_WeaponPool.h"
+#include "game/skills/buffs/SkillBuff.h"
 #include "game/skills/manager/SkillManager.h"
 #include "host/hero/Input.h"
 #include "host/hero/Sight.h"
@@ -102,6 +103,15 @@ std::string RandomPlayer::CheckPayment(const Skill& skill, float cost) {
     if (cost > kCheapest && numPayments > 1) return name + " is paid " + std::to_string(numPayments) + " times";
     if (numCooldowns > 1 && !isCharged) return name + " cools down " + std::to_string(numCooldowns) + " times";
     return "";
+}
+
+// Nobody casts any more.
+std::string RandomPlayer::CheckBuffsEnd() {
+    constexpr int kPatienceMs = 15'000;
+    const auto& buffs = GetPlayer().GetSkillManager().GetBuffSkill();
+    const auto isTimed = [](const auto& entry) { return !entry.second.buff->IsAura(); };
+    if (WaitUntil(kPatienceMs, [&] { return std::ranges::none_of(buffs, isTimed); })) return "";
+    return std::ranges::find_if(buffs, isTimed)->first + " stays on";
 }
 
 // --- Pets ------------------------------------------------------------------------------------------------------------

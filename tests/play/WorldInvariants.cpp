@@ -1,6 +1,7 @@
 // What the world must keep while nobody looks.
 #include <algorithm>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
 #include "engine/events/EventManager.h"
@@ -66,7 +67,7 @@ std::vector<const Monster*> GetInhabitants(bool withFriends) {
 
 // What comes and goes with skills and deaths.
 bool IsSummoned(const std::string& record) {
-    constexpr const char* kSummoned[] = {"play/ally.dbr", "play/fence.dbr", "play/hound.dbr", "play/prize.dbr"};
+    constexpr const char* kSummoned[] = {"play/ally.dbr", "play/fence.dbr", "play/hound.dbr", "play/prize.dbr", kBeast};
     return std::ranges::find(kSummoned, record) != std::end(kSummoned);
 }
 
@@ -139,7 +140,7 @@ bool RandomPlayer::TravelTo(const Vec3& place) {
 
 // The player leaves after a fight, and comes back.
 std::string RandomPlayer::CheckWorldComesBack() {
-    constexpr int kSettlingMs = 8000, kUnloadingMs = 4000, kArrivalMs = 1000;
+    constexpr int kSettlingMs = 8000, kUnloadingMs = 4000, kArrivalMs = 1000, kLifetimeMs = 10'000;
     if (!GetPlayer().IsAlive() || !TravelTo(kVillage)) return "";
     WaitCalmly(kSettlingMs);
     const Region* village = GetPlayer().GetRegion();
@@ -147,6 +148,8 @@ std::string RandomPlayer::CheckWorldComesBack() {
     Census atMost = CountInhabitants(/*withFriends=*/true);
     const std::map<std::string, std::string> things = DescribeThings();
     DeathCounter deaths;
+    if (Monster* mortal = Place(kBeast, GetPlayer(), 5)) mortal->SetLifetime(kLifetimeMs);  // and stays behind
+    NoteMortals();
     if (!GetPlayer().IsAlive() || !TravelTo(kIsle)) return "";
     WaitCalmly(kUnloadingMs);
     for (const Monster* monster : GetInhabitants(/*withFriends=*/true)) {  // whom the player has charmed comes along
@@ -179,6 +182,34 @@ std::string RandomPlayer::CompareThings(const std::map<std::string, std::string>
         return thing.substr(0, thing.find(' ')) + " has another state";
     }
     return "";
+}
+
+// After each action, because a journey may make a monster forget that it has a lifetime.
+void RandomPlayer::NoteMortals() {
+    for (const Monster* monster : GetInhabitants(/*withFriends=*/true)) {
+        const ControllerMonster* mind = monster->GetMonsterController();
+        if (mind && mind->GetLifeTime() > 0)
+            m_deaths.try_emplace(monster->GetObjectId(), GetGameTime() + mind->GetLifeTime());
+    }
+}
+
+// No time passes in a level that nobody visits, so whoever comes back from there gets as long again.
+std::string RandomPlayer::CheckMortalsDie() {
+    constexpr int kPatienceMs = 18'000;
+    const int start = GetGameTime();
+    const Monster* survivor = nullptr;
+    WaitUntil(kPatienceMs, [&] {
+        const std::vector<Monster*> monsters = FindAll<Monster>(kSightRange);
+        const auto found = std::ranges::find_if(monsters, [&](const Monster* monster) {
+            const auto death = m_deaths.find(monster->GetObjectId());
+            return monster->IsAlive() && death != m_deaths.end() && death->second < start;
+        });
+        survivor = found == monsters.end() ? nullptr : *found;
+        return !survivor;
+    });
+    if (!survivor) return "";
+    m_details = DescribeState(*survivor);
+    return survivor->GetObjectName() + " lives on";
 }
 
 std::string RandomPlayer::CheckMonstersGoHome() {
