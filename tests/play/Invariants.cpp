@@ -1,6 +1,7 @@
 // What must hold after a quiet spell.
 #include <algorithm>
 #include <map>
+#include <string_view>
 
 #include "engine/core/Engine.h"
 #include "engine/core/Singleton.h"
@@ -93,11 +94,12 @@ bool IsHeldDown(const Monster& monster) {
 }
 
 // A beast from an earlier quiet spell may have come back with its level, and no monster pursues beyond its leash.
-// The chained boss never fights; only that one is invincible. A sheep may have joined a pack, and a statue stands until
-// somebody is right before it.
+// The chained boss never fights; only that one is invincible. A sheep may have joined a pack, a nest only breeds, and a
+// statue stands until somebody is right before it.
 bool IsAttacker(const Monster& monster, const Player& player) {
+    constexpr std::string_view kPeacefulMinds[] = {"records/controllers/grazing.dbr", "play/calm.dbr"};
     const ControllerMonster* mind = monster.GetMonsterController();
-    if (!mind || mind->GetObjectName() == "records/controllers/grazing.dbr") return false;
+    if (!mind || std::ranges::count(kPeacefulMinds, mind->GetObjectName()) > 0) return false;
     if (DynamicCast<ControllerTerracotta>(mind) && mind->IsInState("Startup")) return false;
     return monster.IsAlive() && monster.GetObjectName() != kBeast && !monster.IsInvincible() &&
            gGameEngine->GetFactionManager()->IsFoe(&player, &monster, false) &&
