@@ -46,6 +46,7 @@ const std::vector<RandomPlayer::Invariant> RandomPlayer::kInvariants = {
     {"a monster that can reach a player attacks", &RandomPlayer::CheckFoesAttack},
     {"nothing holds the player", &RandomPlayer::CheckPlayerIsFree},
     {"a timed buff ends", &RandomPlayer::CheckBuffsEnd},
+    {"a blow deals what its text tells", &RandomPlayer::CheckBlowIsAsTold},
     {"the player walks", &RandomPlayer::CheckPlayerWalks},
     {"the player casts", &RandomPlayer::CheckPlayerCasts},
     {"pets follow", &RandomPlayer::CheckPetsFollow},

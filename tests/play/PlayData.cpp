@@ -516,6 +516,7 @@ void WriteCharacters(DataWriter& data) {
     for (const char* speed : {"playerAttackSpeed", "playerSpellCastSpeed"})
         data.Append("records/game/gameengine.dbr",
                     speed + std::string("CapMin = [40.0, 40.0, 40.0]\n") + speed + "CapMax = [200.0, 200.0, 200.0]\n");
+    data.Append("records/game/gameengine.dbr", "hitStyle = \"ownHit\"\n");
     data.Write("game", "", "difficulty = 0\n", RecordKind::Game);
 }
 

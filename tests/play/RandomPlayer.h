@@ -177,6 +177,7 @@ private:
     void NoteMortals();
     std::string CheckMortalsDie();
     std::string CheckBuffsEnd();
+    std::string CheckBlowIsAsTold();
     std::string CheckMonstersGoHome();
     std::string CheckGuardsMakeTheirRounds();
     bool TravelTo(const Vec3& place);  // in the world

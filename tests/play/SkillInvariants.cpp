@@ -1,9 +1,12 @@
 // What must hold of skills, and of whom they summon.
 #include <algorithm>
 
+#include "engine/events/EventManager.h"
+#include "engine/events/GameEvents.h"
 #include "engine/world/World.h"
 #include "game/character/CharacterBio.h"
 #include "game/combat/CharAttribute.h"
+#include "game/combat/CombatAttributeAccumulator.h"
 #include "game/monsters/Monster.h"
 #include "game/player/PetPen.h"
 #include "game/player/Player.h"
@@ -108,10 +111,72 @@ std::string RandomPlayer::CheckPayment(const Skill& skill, float cost) {
 // Nobody casts any more.
 std::string RandomPlayer::CheckBuffsEnd() {
     constexpr int kPatienceMs = 15'000;
-    const auto& buffs = GetPlayer().GetSkillManager().GetBuffSkill();
-    const auto isTimed = [](const auto& entry) { return !entry.second.buff->IsAura(); };
-    if (WaitUntil(kPatienceMs, [&] { return std::ranges::none_of(buffs, isTimed); })) return "";
-    return std::ranges::find_if(buffs, isTimed)->first + " stays on";
+    const SkillBuff* late = nullptr;
+    WaitUntil(kPatienceMs, [&] {
+        const auto& buffs = GetPlayer().GetSkillManager().GetBuffSkill();
+        late = nullptr;
+        for (const auto& [name, entry] : buffs) {
+            if (!entry.buff->IsAura()) late = entry.buff;
+        }
+        return !late;
+    });
+    return late ? late->GetObjectName() + " stays on" : "";
+}
+
+namespace {
+
+// What the player's blows deal, critical ones apart.
+struct BlowReader {
+    std::vector<float> damages;
+    EventHandler<BlowReader, GameEvent_FloatingText> handler{this, &BlowReader::Note};
+
+    BlowReader() { handler.Register(); }
+    void Note(const GameEvent_FloatingText& event) {
+        if (event.styleName == "ownHit") damages.push_back(std::wcstof(event.text.c_str(), nullptr));
+    }
+};
+
+// Of the skill window.
+SkillAttackInfo ReadDamage(const Skill& skill) {
+    SkillAttackInfo damage;
+    std::string name;
+    float dps = 0;
+    CombatAttributeAccumulator right, left;
+    GetPlayer().CalculateSkillDps(skill.GetObjectId(), name, damage, dps, right, left);
+    return damage;
+}
+
+}  // namespace
+
+// Auras and automatic casts strike meanwhile, so one blow that is as told is enough.
+std::string RandomPlayer::CheckBlowIsAsTold() {
+    constexpr int kBlows = 8, kBlowMs = 1500;
+    constexpr float kRounding = 1;
+    const SkillManager& skills = GetPlayer().GetSkillManager();
+    const auto* attack = ObjectManager::GetObject<Skill>(skills.GetDefaultSkillId(DefaultSkill::WeaponAttack));
+    BlowReader blows;
+    bool hasStruck = false;
+    const auto isAsTold = [&] {
+        hasStruck |= GetPlayer().GetActionState() == ActionState::Attack;
+        const SkillAttackInfo told = ReadDamage(*attack);
+        return std::ranges::any_of(blows.damages, [&](float damage) {
+            return (damage >= told.min1 - kRounding && damage <= told.max1 + kRounding) ||
+                   (damage >= told.min2 - kRounding && damage <= told.max2 + kRounding);
+        });
+    };
+    for (int i = 0; i < kBlows; ++i) {
+        const std::vector<Monster*> foes = FindFoes();  // not a beast that the player has charmed
+        const auto beast = std::ranges::find(foes, kBeast, &Monster::GetObjectName);
+        if (beast == foes.end() || !GetPlayer().IsAlive() || !CanWalkTo(GetPlayer(), (*beast)->GetCoords(), 15))
+            return "";
+        if (GetPlayer().GetActionState() != ActionState::Attack) OrderSkill(*attack, *beast);
+        if (WaitUntil(kBlowMs, isAsTold)) return "";
+    }
+    const SkillAttackInfo told = ReadDamage(*attack);
+    if (told.max1 <= 0) return "";  // such a blow shows no number
+    m_details = "told " + std::to_string(told.min1) + " to " + std::to_string(told.max1) + ", dealt";
+    for (const float damage : blows.damages) m_details += ' ' + std::to_string(damage);
+    return hasStruck && !blows.damages.empty() ? "it deals something else" : "";
 }
 
 // --- Pets ------------------------------------------------------------------------------------------------------------

@@ -49,9 +49,10 @@ protected:
     }
     unsigned Give(const std::string& record, unsigned stackSize = 1) {
         Item* item = Item::CreateItem({.baseName = record, .seed = 1, .stackSize = stackSize});
+        const unsigned itemId = item->GetObjectId();
         m_player->GiveItemToCharacter(item, true);
-        m_world.Frame();
-        return item->GetObjectId();
+        m_world.Frame();  // a bag is used up at once
+        return itemId;
     }
     // As the cursor does after it has sold or offered an item.
     void TakeAway(unsigned itemId) {
