@@ -125,14 +125,17 @@ std::string RandomPlayer::CheckBuffsEnd() {
 
 namespace {
 
-// What the player's blows deal, critical ones apart.
+// What the player's blows deal.
 struct BlowReader {
     std::vector<float> damages;
+    bool hasCritical = false;  // or another number in a style of its own
     EventHandler<BlowReader, GameEvent_FloatingText> handler{this, &BlowReader::Note};
 
     BlowReader() { handler.Register(); }
     void Note(const GameEvent_FloatingText& event) {
-        if (event.styleName == "ownHit") damages.push_back(std::wcstof(event.text.c_str(), nullptr));
+        const float number = std::wcstof(event.text.c_str(), nullptr);
+        if (event.styleName == "ownHit") damages.push_back(number);
+        hasCritical |= event.styleName != "ownHit" && number > 0;
     }
 };
 
@@ -176,7 +179,7 @@ std::string RandomPlayer::CheckBlowIsAsTold() {
     if (told.max1 <= 0) return "";  // such a blow shows no number
     m_details = "told " + std::to_string(told.min1) + " to " + std::to_string(told.max1) + ", dealt";
     for (const float damage : blows.damages) m_details += ' ' + std::to_string(damage);
-    return hasStruck && !blows.damages.empty() ? "it deals something else" : "";
+    return hasStruck && !blows.hasCritical && !blows.damages.empty() ? "it deals something else" : "";
 }
 
 // --- Pets ------------------------------------------------------------------------------------------------------------
