@@ -508,6 +508,7 @@ protected:
                               const AttackInfo&);
 
     void CountAsPaid();  // the present use is paid already, so its hits are free
+    void ChargeOnce();   // pays for the present use unless it is paid, also where its news comes before the gesture
 
     void StopWeaponTrails() const;
 

@@ -74,6 +74,12 @@ void Skill::CountAsPaid() {
     BeginFreeHit();
 }
 
+void Skill::ChargeOnce() {
+    if (TakeHitIteration() >= 2) return;
+    Charge();
+    CountAsPaid();
+}
+
 int Skill::TakeHitIteration() const {
     if (m_hitIteration == 1) m_isUsePaid = true;
     return m_hitIteration;

@@ -1,4 +1,3 @@
-
 #include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
 #include "engine/objects/ObjectManager.h"

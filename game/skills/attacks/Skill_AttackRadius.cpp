@@ -49,10 +49,7 @@ void Skill_AttackRadius::ActivateNow(Character& caster, const Name& event, unsig
 void Skill_AttackRadius::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
     SpellAttack::ReceiveActiveUpdate(caster, state, silent);
     if (m_activeState.active && !silent) {
-        if (TakeHitIteration() < 2) {
-            Charge();
-            CountAsPaid();  // also where the news comes before the gesture
-        }
+        ChargeOnce();
         PlayHitSound(caster.GetCoords());
         CreateVisualEffect(caster.GetCoords(), GetModifierSum().targetRadius,
                            BoundMs(GetSkillProfile().GetRadiusTime(GetCurrentLevel())));

@@ -85,10 +85,7 @@ void Skill_AttackProjectileRing::SkillSpawnObject(Character& caster, const World
                                                   unsigned seed) {
     const SpawnList shots(origin, places, ids, GetNumProjectiles());
     if (shots.ids.empty()) return;
-    if (TakeHitIteration() < 2) {
-        Charge();
-        CountAsPaid();  // also where the news comes before the gesture
-    }
+    ChargeOnce();
     PlayHitSound(origin);
     bool isHeard = false;
     shots.ForEach([&](const WorldCoords& place, unsigned id) {
