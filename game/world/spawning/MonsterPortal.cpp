@@ -100,6 +100,7 @@ void MonsterPortal::EnterState(State state, const Look& look) {
 void MonsterPortal::SaveState(BinaryWriter& writer) {
     Actor::SaveState(writer);
     writer.WriteBool(m_isExhausted);
+    writer.WriteBool(m_lastIsDay);
     m_spawner.SaveState(writer);
 }
 
@@ -107,7 +108,9 @@ void MonsterPortal::RestoreState(BinaryReader& reader, Restoration restoration) 
     Actor::RestoreState(reader, restoration);
     if (restoration != kAfterLoad) return;
     m_isExhausted = reader.ReadBool();
+    const bool wasDay = reader.ReadBool();
     m_spawner.RestoreState(reader);
+    if (m_resetsOnChange && wasDay != IsDay()) m_spawner.RefillCharges();
 }
 
 // --- The spawner -----------------------------------------------------------------------------------------------------

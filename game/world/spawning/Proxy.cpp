@@ -12,6 +12,7 @@
 #include "engine/graphics/DebugRenderManager.h"
 #include "engine/navigation/NavManager.h"
 #include "engine/objects/ObjectManager.h"
+#include "engine/world/LevelState.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/Formulas.h"
@@ -286,8 +287,12 @@ void Proxy::KeepWaiting(ProxyPool& pool, const std::vector<WorldCoords>& places)
     m_numSiblings = static_cast<unsigned>(count);
 }
 
+// Those of a proxy that comes back with its level come back too, so its boss stays taken.
 void Proxy::DestroyWaiting() {
-    for (const Waiting& waiting : std::exchange(m_waiting, {})) ObjectManager::DestroyObject(waiting.objectId);
+    std::vector<unsigned> ids;
+    for (const Waiting& waiting : std::exchange(m_waiting, {})) ids.push_back(waiting.objectId);
+    if (!LevelState::IsSavedAnywhere(GetObjectId())) return ReleaseUnplaced(ids);
+    for (const unsigned id : ids) ObjectManager::DestroyObject(id);
 }
 
 void Proxy::AccessoryComplete(ProxyAccessoryPool& pool, const std::vector<WorldCoords>& places) {

@@ -100,10 +100,11 @@ void ProxyAmbush::SaveState(BinaryWriter& writer) {
     writer.WriteInt32(m_spawnTimer);
 }
 
+// Whoever passed by before it had its monsters may be far away when they come, perhaps at a visit by night.
 void ProxyAmbush::RestoreState(BinaryReader& reader, Restoration restoration) {
     Proxy::RestoreState(reader, restoration);
     if (restoration != kAfterLoad) return;
-    m_isAlerted = reader.ReadBool();
+    m_isAlerted = reader.ReadBool() && GetState() == State::HasRun;
     m_delayTimer = reader.ReadInt32();
     m_spawnTimer = reader.ReadInt32();
 }

@@ -133,8 +133,8 @@ void ProxyPool::CreateObject(const ProxyPoolEntry& entry) {
 
 void ProxyPool::Preload(bool wait) { PreLoadObjects(m_objects, wait); }
 
-void ProxyPool::ReleaseObjects() {
-    for (const unsigned id : std::exchange(m_objects, {})) {
+void ReleaseUnplaced(const std::vector<unsigned>& ids) {
+    for (const unsigned id : ids) {
         Object* object = ObjectManager::GetObject(id);
         const auto* monster = DynamicCast<Monster>(object);
         if (monster && gGameEngine) {

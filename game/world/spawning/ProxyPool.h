@@ -2,6 +2,7 @@
 
 #include <array>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/core/Random.h"
@@ -10,6 +11,9 @@
 namespace GAME {
 
 class Proxy;
+
+// Destroys monsters that haven't been placed, and lets the heroes among them spawn elsewhere.
+void ReleaseUnplaced(const std::vector<unsigned>& ids);
 
 // The monsters of one spawn proxy, which owns the pool: how many of which kind spawn, depending on players and
 // difficulty. They are created at once; those that the proxy doesn't take out and place are destroyed with the pool.
@@ -23,7 +27,7 @@ public:
     void LoadPoolTable(const std::string& record);
     void RunPool(int playerLevel);
     void Preload(bool wait);
-    void ReleaseObjects();  // lets unplaced heroes spawn elsewhere
+    void ReleaseObjects() { ReleaseUnplaced(std::exchange(m_objects, {})); }
 
     std::vector<unsigned>& GetObjects() { return m_objects; }
 

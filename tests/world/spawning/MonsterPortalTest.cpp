@@ -82,6 +82,16 @@ TEST_F(MonsterPortalTest, ItsLimitsHoldAtEveryVisit) {
     }
 }
 
+TEST_F(MonsterPortalTest, ADayThatBreaksElsewhereRefillsItsChargesToo) {
+    PlacePortal({{"numSpawnCharges", 2}, {"resetOnChange", true}, {"maxPopulation", 9}});
+    ASSERT_EQ(Count(), 1);
+    gEngine->GetWorld()->UnloadLevel(&m_world.GetRegion());
+    gEngine->GetAmbianceManager()->SetTime(0);
+    ReloadLevel();
+    Seconds(5);
+    EXPECT_EQ(Count(), 3);
+}
+
 TEST_F(MonsterPortalTest, ItOpensSomeTimeAfterNightfall) {
     const MonsterPortal& portal = PlacePortal({{"spawnTime", "Night"}});
     EXPECT_EQ(portal.GetState(), MonsterPortal::State::Closed);

@@ -123,6 +123,16 @@ TEST_F(ProxyTest, AGameHasEachBossOnce) {
     EXPECT_EQ(Count("king"), 1);
 }
 
+TEST_F(ProxyTest, ABossWhoseAmbushIsTakenAwayComesElsewhere) {
+    const std::string pool = AddPool({{"name1", "king"}});
+    auto& ambush = Reload(PlaceProxy<ProxyAmbush>(pool, {{"alertArea", 1}}));
+    PlaceProxy(pool);
+    EXPECT_EQ(Count("king"), 0) << "he waits in the ambush";
+    ObjectManager::DestroyObject(&ambush);
+    PlaceProxy(pool);
+    EXPECT_EQ(Count("king"), 1);
+}
+
 TEST_F(ProxyTest, ConditionsHoldItBackUntilTheyAreMet) {
     Proxy& elite = PlaceProxy(AddPool(), {{"difficultyAtLeast", "Epic"}, {"chanceToRun", 100}});
     Proxy& liked = PlaceProxy(AddPool(), {{"factionRequired", "Survivors"},
@@ -428,6 +438,19 @@ TEST_F(ProxyTest, AnAmbushNoticesPlayersBeforeItHasRun) {
     ambush.DelayedRun();
     m_world.Frame();
     EXPECT_EQ(Count(), 1) << "its delay is over, and he needn't be near any more";
+}
+
+TEST_F(ProxyTest, WhoPassesByDaySpringsNoAmbushOfTheNight) {
+    gEngine->GetAmbianceManager()->SetTime(0.5);
+    auto& ambush = PlaceProxy<ProxyAmbush>(AddPool(), {{"alertArea", 10}, {"time1", "Night"}});
+    StandAt(40);
+    gEngine->GetAmbianceManager()->SetTime(0);
+    Reload(ambush);
+    Seconds(1);
+    EXPECT_EQ(Count(), 0);
+    StandAt(5);
+    Seconds(1);
+    EXPECT_EQ(Count(), 1);
 }
 
 TEST_F(ProxyTest, ANegativeThresholdHoldsNoAmbushBack) {
