@@ -60,10 +60,10 @@ bool ControllerNpc2::IsOnQuestOrder() const {
     return IsInState("QuestMove") || IsInState("QuestWalk") || IsInState("QuestPlayAnimation");
 }
 
-// These states wait for the end of a path or keep an animation going. The chat action has interrupted that, so they
-// begin again.
+// These states wait for the end of a path, or keep an animation or a stance. The chat action has interrupted that, so
+// they begin again.
 void ControllerNpc2::ResumeAfterConversation() {
-    if (IsInState("Wander") || IsOnQuestOrder()) BeginStateAgain();
+    if (IsInState("Wander") || IsInState("QuestOrient") || IsOnQuestOrder()) BeginStateAgain();
 }
 
 // --- Commands --------------------------------------------------------------------------------------------------------

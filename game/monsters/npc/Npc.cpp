@@ -267,6 +267,8 @@ void Npc::SaveState(BinaryWriter& writer) {
     UnloadController();
     Character::SaveState(writer);
     writer.WriteBool(m_isModified);
+    writer.WriteUInt32(GetLootStruct().seed);
+    writer.WriteUInt16(GetLootStruct().level);
     const AnimationSet_Type animation = std::exchange(m_animationToSave, AnimationSet_Type::None);
     const bool isReplaced = ControllerAI::SavePreloadQuestActions(writer, GetControllerId());
     SaveQuestAnimation(writer, isReplaced ? AnimationSet_Type::None : animation);
@@ -286,6 +288,8 @@ void Npc::RestoreState(BinaryReader& reader, Restoration pass) {
     Character::RestoreState(reader, pass);
     if (pass != kAfterLoad) return;
     m_isModified = reader.ReadBool();
+    const unsigned clothes = reader.ReadUInt32();
+    LoadLootFromSeed(clothes, reader.ReadUInt16());
     RestoreInteractState();
     ControllerAI::RestorePreloadQuestActions(reader, GetControllerId());
     RestoreQuestAnimation(reader);

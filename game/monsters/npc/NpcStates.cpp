@@ -314,6 +314,7 @@ void ControllerNpcStateQuestOrient::Begin(Npc& npc) {
 }
 
 void ControllerNpcStateQuestOrient::Update(Npc& npc, int elapsedMs) {
+    if (npc.IsStoppedByConversation()) return;  // it faces the player
     m_secondsSinceTurn += static_cast<float>(elapsedMs) * 0.001f;
     if (m_secondsSinceTurn > 1) FaceTarget(npc);
     ChatWithSocialTarget(npc);

@@ -5,7 +5,9 @@
 #include "engine/world/WorldFile.h"
 #include "game/character/AnimationSet.h"
 #include "game/character/CharacterMovementManager.h"
+#include "game/combat/CombatManager.h"
 #include "game/foundation/Chance.h"
+#include "game/inventory/EquipManager.h"
 #include "game/monsters/Monster.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/quests/ScriptableActionKinds.h"
@@ -109,6 +111,25 @@ TEST_F(NpcStatesTest, WandersRoundItsPointsFromTheNearest) {
     EXPECT_LT(WaitForState(npc, "Idle"), kNever);
 }
 
+TEST_F(NpcStatesTest, WearsTheSameAtEveryVisit) {
+    Entries wardrobe{{"chanceToEquipHead", 100}};
+    for (const std::string number : {"1", "2", "3", "4", "5", "6"}) {
+        m_world.Record("hat" + number, {{"Class", "ArmorProtective_Head"}});
+        wardrobe.emplace_back("chanceToEquipHeadItem" + number, 1);
+        wardrobe.emplace_back("lootHeadItem" + number, "hat" + number);
+    }
+    const auto getHat = [] {
+        const EquipManager& equipment = GetVillager().GetCombatManager().GetEquipManager();
+        return ObjectManager::GetObject(equipment.GetItemId(EquipLocations::Head))->GetObjectName();
+    };
+    BuildVillage(wardrobe);
+    const std::string hat = getHat();
+    for (int visit = 0; visit < 5; ++visit) {
+        Reload();
+        EXPECT_EQ(getHat(), hat);
+    }
+}
+
 TEST_F(NpcStatesTest, DrawsItsSpotAtAPointZFirst) {
     Npc& npc = BuildVillage({}, 3);
     SeedGameRand(5);
@@ -210,6 +231,21 @@ TEST_F(NpcStatesTest, GoesOnWhenTheConversationThatStoppedItCloses) {
     WaitForState(npc, "Idle");
     EXPECT_NEAR(npc.GetCoords().GetRegionPosition().z, 20, 0.5);
     EXPECT_THAT(TakeReports(), ElementsAre("errand"));
+}
+
+TEST_F(NpcStatesTest, WhoeverKeepsWatchTurnsToThePlayerAsLongAsTheyTalk) {
+    const Npc& other = Spawn({}, -30);
+    Npc& npc = Spawn({{"conversation", "smalltalk.cnv"}});
+    const unsigned player = SpawnLocalPlayer(2).GetObjectId();
+    GetController(npc).QuestCommandOrient(other.GetObjectId(), {}, false);
+    Wait(100);
+    npc.OnPlayerInteract(player, false, false);
+    Wait(3000);
+    EXPECT_NEAR(npc.GetCoords().GetForward().x, 1, 0.01);
+    m_windows.speaker = 0;
+    Wait(100);
+    EXPECT_NEAR(npc.GetCoords().GetForward().x, -1, 0.01);
+    EXPECT_EQ(GetAnimation(npc), "AttackIdle");
 }
 
 // --- Quest commands --------------------------------------------------------------------------------------------------
