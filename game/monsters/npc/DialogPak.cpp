@@ -91,9 +91,12 @@ bool DialogPak::PlayRandomLine(std::span<SoundDescriptor> lines, const WorldVec3
     return true;
 }
 
-// No action is issued, so the speaker goes on with what it is doing.
+// Whoever walks or does something for a quest shows that, and goes on with it while the line is heard.
 void DialogPak::PlayTalkAnimation(Character* speaker) const {
-    if (speaker) speaker->PlayClip(m_animation, /*speed=*/1, /*loop=*/true);
+    if (!speaker) return;
+    const ActionState state = speaker->GetActionState();
+    if (state == ActionState::Unknown || state == ActionState::Idle || state == ActionState::Fidget)
+        speaker->PlayClip(m_animation, /*speed=*/1, /*loop=*/true);
 }
 
 }  // namespace GAME

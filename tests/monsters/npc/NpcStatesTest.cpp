@@ -302,6 +302,19 @@ TEST_F(NpcStatesTest, EachAnimationReportsItsOwnTagOnce) {
     EXPECT_THAT(TakeReports(), ElementsAre("missing"));
 }
 
+TEST_F(NpcStatesTest, WhoeverIsGreetedGoesOnWithItsWork) {
+    const unsigned player = SpawnLocalPlayer().GetObjectId();
+    Npc &smith = Spawn(), &runner = Spawn({}, 1);
+    Animate(smith, "hammer", AnimationSet_Type::Emote, true);
+    Move(runner, "errand", PlaceAt(30));
+    Wait(500);
+    for (Npc* npc : {&smith, &runner}) npc->OnPlayerInteract(player, false, false);
+    Wait(200);
+    EXPECT_THAT(GetVoices(), testing::SizeIs(2));
+    EXPECT_EQ(GetAnimation(smith), "Emote");
+    EXPECT_EQ(GetAnimation(runner), "Run");
+}
+
 TEST_F(NpcStatesTest, ALoopingQuestAnimationOutlastsItsLevel) {
     Animate(BuildVillage(), "dance", AnimationSet_Type::Emote, true);
     Reload();
