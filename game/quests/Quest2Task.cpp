@@ -167,9 +167,19 @@ void Quest2Task::Start() {
     for (const auto& objective : m_objectives) objective->Activate();
 }
 
+// A speech or another machine may complete the task before its next update sees what was achieved.
+void Quest2Task::PayMetObjectives() {
+    for (const auto& objective : m_objectives) {
+        if (objective->GetState() != Quest2Objective::State::NotMet || !objective->Evaluate()) continue;
+        objective->SetState(Quest2Objective::State::Met);
+        objective->Execute();
+    }
+}
+
 void Quest2Task::Complete(bool runEvents, bool tellOthers) {
-    const State before = m_state;
     if (m_isCompleting) return;
+    if (runEvents && m_state == State::InProgress) PayMetObjectives();  // which may complete the task
+    const State before = m_state;
     // A task that was never begun stays available in a repeatable quest, and for a guest who will do it at home.
     if (before == State::Available && (m_quest->IsRepeatable() || m_isBlocked)) return;
     m_state = State::Complete;

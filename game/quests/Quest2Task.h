@@ -147,6 +147,7 @@ public:
 private:
     void RestoreState(State);
     void DeactivateObjectives();
+    void PayMetObjectives();
     void RunEvents(const std::vector<std::unique_ptr<Quest2Event>>&);
 
     Quest2* m_quest;

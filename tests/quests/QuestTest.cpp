@@ -176,6 +176,18 @@ TEST_F(Quest2Test, ACompleteTaskGivesNothingMore) {
     EXPECT_EQ(player.GetCurrentMoney(), money);
 }
 
+// A speech or another player may complete the task before its next update.
+TEST_F(Quest2Test, WhatWasAchievedJustBeforeTheEndIsPaid) {
+    Player& player = SpawnMainPlayer();
+    Begin(kHunt, 1);
+    Tick();
+    Kill("wolf", player);
+    Kill("wolf", player);
+    quests.CompleteQuestTask(kHunt, 1, /*tellOthers=*/false);
+    for (int i = 0; i < 3; ++i) Tick();
+    EXPECT_EQ(player.GetCurrentMoney(), 105u);
+}
+
 // Kills beyond the goal must not hide that another objective was met at the same time.
 TEST_F(Quest2Test, ProgressOfAMetObjectiveHidesNothing) {
     Player& player = SpawnMainPlayer();
