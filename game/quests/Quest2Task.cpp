@@ -199,6 +199,12 @@ void Quest2Task::Complete(bool runEvents, bool tellOthers) {
         gGameEngine->QuestCommandCompleteQuestTask(m_quest->GetFileName(), m_uid);
 }
 
+// What happens there doesn't count for the guest, who plays on at home.
+void Quest2Task::MpComplete() {
+    m_isBlocked = true;
+    DeactivateObjectives();
+}
+
 void Quest2Task::NoteAnnouncement() {
     for (const auto& event : m_startEvents) event->NoteAnnouncement();
     for (const auto& objective : m_objectives) objective->NoteAnnouncement();

@@ -138,10 +138,10 @@ public:
     void Start();
     // Without its events it gives nothing, and the other machines aren't told.
     void Complete(bool runEvents, bool tellOthers = true);
-    void Reset();                              // only when it is complete
-    bool Update();                             // called by the repository while in progress; true if anything changed
-    void MpComplete() { m_isBlocked = true; }  // the server has done the quest already
-    void NoteAnnouncement();                   // called by its quest once its rewards are announced
+    void Reset();             // only when it is complete
+    bool Update();            // called by the repository while in progress; true if anything changed
+    void MpComplete();        // the server has done the quest already
+    void NoteAnnouncement();  // called by its quest once its rewards are announced
     void Describe() const;
 
 private:

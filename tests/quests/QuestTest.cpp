@@ -462,6 +462,16 @@ TEST_F(Quest2Test, AGuestBeginsAtHomeWhatTheServerHasDone) {
     EXPECT_TRUE(GetTask(kHunt, 1).InProgress(false));
 }
 
+TEST_F(Quest2Test, WhatAGuestKillsAtAServerThatHasDoneTheQuestDoesNotCountAtHome) {
+    const Player& player = SpawnMainPlayer();
+    Begin(kHunt, 1);
+    gGameEngine->SetAsNetworkClient();
+    quests.SetServerCompletedQuests({0xA});
+    Kill("wolf", player);
+    world.Text("tagConditionHasKilled", L"%s (%d/%d)");
+    EXPECT_EQ(GetTask(kHunt, 1).GetObjectiveByUid(12)->GetText(), L"text g (0/2)");
+}
+
 TEST_F(Quest2Test, TheServerTellsOfItsQuestsAndBlockers) {
     SpawnMainPlayer();
     for (const unsigned uid : {1, 2}) {
