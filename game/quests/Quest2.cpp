@@ -44,7 +44,7 @@ bool Quest2::Load(BinaryReader& reader) {
 }
 
 void Quest2::Update() {
-    const bool isDone = m_isCompletionPending && IsComplete(true);
+    const bool isDone = m_isCompletionPending && (IsRepeatable() ? IsOver() : IsComplete(true));
     if (isDone) {
         m_isCompletionPending = false;
         GameEvent_QuestCompleted event;
@@ -160,8 +160,9 @@ Quest2Task* Quest2::CompleteTask(unsigned uid, bool tellOthers) {
 }
 
 void Quest2::Complete(bool runEvents) {
+    m_isEnded |= IsStarted();
     for (const auto& task : m_tasks) task->Complete(runEvents);
-    m_isDirty = m_isEnded = true;
+    m_isDirty = true;
 }
 
 void Quest2::Reset() {

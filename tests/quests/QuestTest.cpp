@@ -150,6 +150,7 @@ TEST_F(Quest2Test, AnOrderCompletesAQuestWithoutItsRewards) {
 
 TEST_F(Quest2Test, ARoundThatAnOrderEndsCanBeTakenAgain) {
     SpawnMainPlayer();
+    const auto& completed = world.Capture<GameEvent_QuestCompleted>();
     for (int round = 0; round < 3; ++round) {
         Begin(kRounds, 5);
         EXPECT_TRUE(GetTask(kRounds, 5).InProgress(false));
@@ -157,6 +158,8 @@ TEST_F(Quest2Test, ARoundThatAnOrderEndsCanBeTakenAgain) {
         EXPECT_FALSE(quests.GetQuest(kRounds)->InProgress(false));
         if (round > 0) Tick();  // or at once
     }
+    Tick();
+    EXPECT_THAT(completed, SizeIs(3));
 }
 
 TEST_F(Quest2Test, ACompleteTaskGivesNothingMore) {
