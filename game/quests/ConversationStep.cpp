@@ -135,7 +135,10 @@ int ConversationStep::GetSortOrder() const {
 }
 
 void ConversationStep::SetUsed(bool used) {
-    for (ConversationStep* step = this; step; step = step->m_linkTarget) step->m_isUsed = used;
+    for (ConversationStep* step = this; step; step = step->m_linkTarget) {
+        step->m_isUsed = used;
+        if (used && step->m_said) step->m_said->Remember();
+    }
 }
 
 void ConversationStep::PlayVO() {
@@ -157,14 +160,22 @@ bool ConversationStep::IsUsed() const {
                                                                               static_cast<unsigned>(m_text)));
 }
 
+// Called for a speech of a random step, because only that step knows which of them was said.
+void ConversationStep::Remember() const {
+    Player* player = gGameEngine->GetMainPlayer();
+    if (player && !IsUsed())
+        player->GetConversationStore().AddSpeechToConversations(m_conversation->GetId(), static_cast<unsigned>(m_text));
+}
+
 bool ConversationStep::IsNew() const { return !IsUsed() && !(m_flags & kNeverNew); }
 
 int ConversationStep::GetLocalizationIndex() const {
     if (m_type != Type::Random) return m_text;
-    std::vector<int> speeches;
+    std::vector<const ConversationStep*> speeches;
     for (const auto& step : m_steps)
-        if (step->m_type == Type::Speech && step->IsAvailable()) speeches.push_back(step->m_text);
-    return speeches.empty() ? m_text : speeches[RandomIndex(speeches.size())];
+        if (step->m_type == Type::Speech && step->IsAvailable()) speeches.push_back(step.get());
+    m_said = speeches.empty() ? nullptr : speeches[RandomIndex(speeches.size())];
+    return m_said ? m_said->m_text : m_text;
 }
 
 void ConversationStep::GetQuestTokens(std::vector<std::string>& out) const {

@@ -67,6 +67,7 @@ private:
     static constexpr unsigned kNeverNew = 4;
 
     bool IsUsed() const;
+    void Remember() const;
     const ConversationStep& FollowLinks() const;
     ConversationStep& FollowLinks();
     void ReadVoiceOver(BinaryReader&);
@@ -79,7 +80,8 @@ private:
     unsigned m_flags = 0;
     int m_linkIndex = 0;  // the number of a link's target step
     ConversationStep* m_linkTarget = nullptr;
-    bool m_isUsed = false;  // by this speaker
+    bool m_isUsed = false;                             // by this speaker
+    mutable const ConversationStep* m_said = nullptr;  // of a random step: the speech that it has chosen last
     Steps m_steps;
     std::unique_ptr<ScriptableConditionCollection> m_conditions;
     std::unique_ptr<ScriptableActionCollection> m_actions;

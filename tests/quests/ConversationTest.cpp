@@ -167,6 +167,20 @@ TEST_F(ConversationTest, ARandomStepSaysEachOfItsSpeeches) {
     EXPECT_NEAR(numSecond, 500, 60);
 }
 
+TEST_F(ConversationTest, ARandomStepSaysOnceWhatIsSaidOnce) {
+    Begin();
+    const Bytes file = Talk(Step(StepKind::Random, {Parts(3, Step(StepKind::Speech, {.flags = kSayOnce}))}));
+    std::vector<int> said;
+    for (int i = 0; i < 4; ++i) {  // as many guards
+        Conversation talk(&m_speaker.value(), "talk/guard.cnv");
+        BinaryReader reader = file.Open();
+        ASSERT_TRUE(talk.Build(reader));
+        said.push_back(talk.GetRoot()->GetLocalizationIndex());
+        talk.GetRoot()->SetUsed(true);
+    }
+    EXPECT_THAT(said, testing::UnorderedElementsAre(0, 1, 2, 3)) << "in the end there is its own text";
+}
+
 TEST_F(ConversationTest, ARandomStepMayHaveMoreSpeechesThanADrawTellsApart) {
     Begin();
     const Bytes file = Talk(Step(StepKind::Random, {.next = Parts(32769, Step(StepKind::Speech))}));
