@@ -23,6 +23,7 @@
 #include "game/core/GameEngine.h"
 #include "game/foundation/Formulas.h"
 #include "game/foundation/RecordShare.h"
+#include "game/network/MessageDelay.h"
 #include "game/player/PlayStats.h"
 #include "game/skills/manager/SkillManager.h"
 
@@ -91,10 +92,9 @@ PlayerInfo GetPlayers() {
 // The machine that controls a character decides about its death, and may have a little more of its life than this one.
 // While the message of its death may be under way, the copy keeps its 0 life, so that no other blow kills it again.
 bool HasSurvivedElsewhere(const Character& character) {
-    constexpr int kLongestWayMs = 2000;
     const CombatManager& combat = character.GetCombatManager();
     return !GetConnections().IsControlledHere(character.GetObjectId()) && combat.GetDurationDamageMgr().IsQuiet() &&
-           GetGameTimeSince(combat.GetLastAttackTime()) > kLongestWayMs;
+           GetGameTimeSince(combat.GetLastAttackTime()) > kLongestMessageDelayMs;
 }
 
 unsigned GetDifficultyLevel() { return static_cast<unsigned>(gEngine->GetGameInfo()->GetDifficulty()) + 1; }

@@ -13,6 +13,7 @@
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
 #include "game/monsters/MonsterControllers.h"
+#include "game/network/MessageDelay.h"
 #include "game/network/packets/PartyPackets.h"
 #include "game/network/packets/SendPacket.h"
 #include "game/player/Player.h"
@@ -81,9 +82,8 @@ void Monster::JoinMe(unsigned leaderId, int ms, bool showBanner, bool suppressRe
 // The server tells its clients, because a charm can end early, and whoever first saw the monster charmed doesn't know
 // for how long. A client that has counted the time itself hears of it later, and perhaps during the next charm.
 void Monster::UnJoinLeader(bool restoreFaction) {
-    constexpr int kLatestMs = 2000;
     const std::optional<int> endMs = std::exchange(m_charmEndMs, std::nullopt);
-    if (gEngine->IsNetworkClient() && endMs && GetGameTimeSince(*endMs) < kLatestMs) return;
+    if (gEngine->IsNetworkClient() && endMs && GetGameTimeSince(*endMs) < kLongestMessageDelayMs) return;
     if (gEngine->IsNetworkServer()) TellClientsOfRelease(restoreFaction);
     LeaveLeader(restoreFaction);
     // Who first saw it charmed doesn't know its former leader.

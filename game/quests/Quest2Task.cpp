@@ -10,6 +10,7 @@
 #include "engine/events/GameEvents.h"
 #include "game/core/GameEngine.h"
 #include "game/network/GameEngineNetworkInterface.h"
+#include "game/network/MessageDelay.h"
 #include "game/quests/Quest2.h"
 #include "game/quests/ScriptableAction.h"
 #include "game/quests/ScriptableCondition.h"
@@ -129,10 +130,7 @@ bool Quest2Task::InProgress(bool ignoreBlocked) const {
     return m_state == State::InProgress && (!m_isBlocked || ignoreBlocked || gGameEngine->IsServerOrSingle());
 }
 
-bool Quest2Task::HasJustEnded() const {
-    constexpr int kLongestDelay = 2000;  // ms, of a message
-    return m_endTime && GetGameTimeSince(*m_endTime) < kLongestDelay;
-}
+bool Quest2Task::HasJustEnded() const { return m_endTime && GetGameTimeSince(*m_endTime) < kLongestMessageDelayMs; }
 
 bool Quest2Task::AreObjectivesMet() const {
     return std::ranges::all_of(m_objectives, [](const auto& objective) { return objective->Evaluate(true); });
