@@ -120,8 +120,7 @@ void Conversation::EstablishLinks() {
 }
 
 void Conversation::CollectQuestReferences(const ConversationStep& step) {
-    if (step.GetType() == StepType::Link) return;
-    if (const ScriptableActionCollection* actions = step.GetActions()) {
+    if (const ScriptableActionCollection* actions = step.m_actions.get()) {
         for (const auto& action : actions->GetActions()) {
             const ScriptableActionType type = action->GetType();
             if (type == ScriptableActionType::BeginQuestTask || type == ScriptableActionType::CompleteQuestTask)
@@ -222,7 +221,7 @@ bool Conversation::GetQuestPunctuation(const ConversationStep& step,
                 result = Punctuation::TaskCompletable;
                 return true;
             }
-            result = Punctuation::TaskAvailable;
+            if (result == Punctuation::None) result = Punctuation::TaskAvailable;
         }
     }
     if (step.GetType() == StepType::Link) {

@@ -154,6 +154,24 @@ TEST_F(ConversationTest, TheIconTellsHowAQuestStands) {
     EXPECT_EQ(talk->GetPunctuation(), Punctuation::NewSpeech);
 }
 
+// Once the player has tails, he can hand in a task. The next is offered by a link, which goes on with the greeting.
+TEST_F(ConversationTest, AnOfferHidesNoTaskThatCanBeCompleted) {
+    Player& player = Begin();
+    const Bytes offer = Step(StepKind::Link, {.actions = {BeginsTask(kRats, 2)}, .link = 1});
+    const Bytes thanks =
+        Step(StepKind::Continue, {.conditions = {WantsToken("tails")}, .actions = {CompletesTask(kRats, 1)}});
+    quests.BeginQuestTask(kRats, 1, false);
+    for (const bool hasTails : {false, true}) {
+        const Bytes file =
+            Talk(Step(StepKind::Root, {{Step(StepKind::Speech, {hasTails ? Parts{thanks, offer} : Parts{offer}})}}));
+        if (hasTails) player.BestowToken(TriggerToken("tails"));
+        Conversation talk(&m_speaker.value(), "talk/guard.cnv");
+        BinaryReader reader = file.Open();
+        ASSERT_TRUE(talk.Build(reader));
+        EXPECT_EQ(talk.GetPunctuation(), hasTails ? Punctuation::TaskCompletable : Punctuation::TaskAvailable);
+    }
+}
+
 TEST_F(ConversationTest, ARandomStepSaysEachOfItsSpeeches) {
     Begin();
     const auto talk = Build("talk/guard.cnv");
