@@ -134,10 +134,12 @@ int ConversationStep::GetSortOrder() const {
     }
 }
 
+// The host remembers speeches that were heard.
 void ConversationStep::SetUsed(bool used) {
     for (ConversationStep* step = this; step; step = step->m_linkTarget) {
-        step->m_isUsed = used;
+        if (used && step->m_type != Type::Speech && (step->m_flags & kUsableOnce)) step->Remember();
         if (used && step->m_said) step->m_said->Remember();
+        step->m_isUsed = used;
     }
 }
 
@@ -155,12 +157,11 @@ void ConversationStep::StopVO() {
 
 // Several speakers may have the same conversation, and each speech of it counts as heard whoever has said it.
 bool ConversationStep::IsUsed() const {
-    const Player* player = m_type == Type::Speech ? gGameEngine->GetMainPlayer() : nullptr;
+    const Player* player = gGameEngine->GetMainPlayer();
     return m_isUsed || (player && player->GetConversationStore().IsSpeechUsed(m_conversation->GetId(),
                                                                               static_cast<unsigned>(m_text)));
 }
 
-// Called for a speech of a random step, because only that step knows which of them was said.
 void ConversationStep::Remember() const {
     Player* player = gGameEngine->GetMainPlayer();
     if (player && !IsUsed())

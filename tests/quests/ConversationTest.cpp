@@ -137,6 +137,21 @@ TEST_F(ConversationTest, WhatIsSaidOnceIsSaidOnceWhereverALinkLeadsToIt) {
     EXPECT_FALSE(steps[4]->IsAvailable());
 }
 
+TEST_F(ConversationTest, AnAnswerThatCanBeGivenOnceIsNotThereAtTheNextVisit) {
+    Begin();
+    const Bytes answer = Step(StepKind::Accept, {.actions = {GivesMoney(5)}, .flags = kSayOnce});
+    const Bytes file = Talk(Step(StepKind::Root, {{Step(StepKind::Speech, {{answer}})}}));
+    for (const bool isFirstVisit : {true, false}) {
+        Conversation talk(&m_speaker.value(), "talk/guard.cnv");
+        BinaryReader reader = file.Open();
+        ASSERT_TRUE(talk.Build(reader));
+        ConversationStep& step = *List(*talk.GetRoot())[2];
+        EXPECT_EQ(step.IsAvailable(), isFirstVisit);
+        step.SetUsed(true);
+        EXPECT_FALSE(step.IsAvailable());
+    }
+}
+
 TEST_F(ConversationTest, TheIconTellsHowAQuestStands) {
     Player& player = Begin();
     const auto talk = Build("talk/guard.cnv");
