@@ -150,18 +150,20 @@ bool EntityReplicator::PrepareForCommand(int host, ObjectInteractionPacket& comm
         TakeBack(host, std::move(taken));
         return false;
     }
+    // Whom a blow strikes later than it is announced, as lightning does, must be there by then.
+    if (decides != Decides::Server) {
+        for (const unsigned id : command.GetIds()) {
+            Entity* entity = HasObject(host, id) ? nullptr : ObjectManager::GetObject<Entity>(id);
+            if (entity && entity->ShouldServerSpawn(host)) Show(host, *entity);
+        }
+        return true;
+    }
     const unsigned actorId = command.GetRegisteredId(0);
-    const bool hasAsked = decides == Decides::Server && actorId == m_connections.GetHostPlayer(host);
-    if (!hasAsked && command.CheckObjects(host)) return true;
+    const bool hasAsked = actorId == m_connections.GetHostPlayer(host);
     for (const unsigned id : command.GetRequiredIds()) {
         const bool isThere = id == actorId || (HasObject(host, id) && !hasAsked);
         Entity* entity = isThere ? nullptr : ObjectManager::GetObject<Entity>(id);
-        if (!entity) continue;
-        if (decides == Decides::Server) {
-            Send(host, *entity, /*withPlace=*/false);
-        } else if (entity->ShouldServerSpawn(host)) {
-            Show(host, *entity);
-        }
+        if (entity) Send(host, *entity, /*withPlace=*/false);
     }
     return true;
 }

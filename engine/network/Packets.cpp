@@ -20,10 +20,10 @@ const T& ObjectInteractionPacket::At(const Member& member) const {
 }
 
 template <class Visit>
-bool ObjectInteractionPacket::AllRequiredIds(Visit visit) const {
+bool ObjectInteractionPacket::AllIds(bool withNullable, Visit visit) const {
     const auto passes = [&](const SmartObjectId& id) { return id.GetId() == 0 || visit(id.GetId()); };
     for (const Member& member : m_members) {
-        if (member.nullable) continue;
+        if (member.nullable && !withNullable) continue;
         if (!member.isList) {
             if (!passes(At<SmartObjectId>(member))) return false;
             continue;
@@ -38,12 +38,18 @@ bool ObjectInteractionPacket::AllRequiredIds(Visit visit) const {
 
 bool ObjectInteractionPacket::CheckObjects(int host) {
     const EntityReplicator& replicator = GetConnections().GetReplicator();
-    return AllRequiredIds([&](unsigned id) { return replicator.HasObject(host, id); });
+    return AllIds(/*withNullable=*/false, [&](unsigned id) { return replicator.HasObject(host, id); });
+}
+
+std::vector<unsigned> ObjectInteractionPacket::GetIds() const {
+    std::vector<unsigned> ids;
+    AllIds(/*withNullable=*/true, [&](unsigned id) { return ids.push_back(id), true; });
+    return ids;
 }
 
 std::vector<unsigned> ObjectInteractionPacket::GetRequiredIds() const {
     std::vector<unsigned> ids;
-    AllRequiredIds([&](unsigned id) { return ids.push_back(id), true; });
+    AllIds(/*withNullable=*/false, [&](unsigned id) { return ids.push_back(id), true; });
     return ids;
 }
 

@@ -26,7 +26,8 @@ public:
     // The ids (not the lists) in order of construction; 0 past the last. The first id of a command or action packet is
     // its actor.
     unsigned GetRegisteredId(unsigned index) const;
-    std::vector<unsigned> GetRequiredIds() const;  // all that are neither 0 nor nullable, those of lists too
+    std::vector<unsigned> GetIds() const;          // all that aren't 0, those of lists too
+    std::vector<unsigned> GetRequiredIds() const;  // those that aren't nullable
 
 protected:
     unsigned GetReplicatedId() const;  // the one that is marked for replication; 0: none
@@ -45,7 +46,7 @@ private:
     template <class T>
     const T& At(const Member&) const;
     template <class Visit>
-    bool AllRequiredIds(Visit) const;  // stops when `Visit` returns false
+    bool AllIds(bool withNullable, Visit) const;  // stops when `Visit` returns false
 
     std::vector<Member> m_members;
 };

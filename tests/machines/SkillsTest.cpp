@@ -503,6 +503,36 @@ TEST(GuestSkills, LightningThatIsCalledRollsTheSameDamageEverywhere) {
     });
 }
 
+// Lightning falls in every frame, also on those of whom the guest hasn't been told yet.
+TEST(GuestSkills, LightningOnWhoHasJustComeStrikesHimEverywhere) {
+    NetworkGame game{.placements = Place("dummy", 1, 23, 12)};
+    game.records = {{"guestskills", {{"skillName1", "storm"}, {"skillLevel1", "1"}}},
+                    {"storm",
+                     {{"Class", "Skill_BuffAttackRadiusLightning"},
+                      {"skillMaxLevel", 1},
+                      {"skillActiveDuration", 3},
+                      {"skillTargetInterval", 0.05},
+                      {"skillTargetRadius", 8},
+                      {"skillTargetNumber", 30},
+                      {"lightningName", "flash"},
+                      {"offensiveFireMin", 10}}},
+                    {"flash", {{"Class", "Lightning2"}, {"numberOfBolts", 1}}}};
+    RunMachines(game, [](Machine& machine) {
+        if (machine.IsServer()) machine.Cast("storm", machine.Find<Monster>("dummy"));
+        machine.Seconds(1);
+        for (int i = 0; i < 20; ++i) {
+            if (machine.IsServer()) {
+                gEngine->GetWorld()->AddEntity(ObjectManager::CreateObjectFromFile<Monster>("dummy"),
+                                               WorldCoords(machine.At(1, 21, 11)), true);
+            }
+            machine.Frame();
+        }
+        machine.Seconds(3);
+        for (const Monster* dummy : machine.FindAll<Monster>("dummy"))
+            machine.Agree("life of " + std::to_string(dummy->GetObjectId()), dummy->GetCurrentLife());
+    });
+}
+
 TEST(GuestSkills, ADevotionSkillsNewLevelIsKnownEverywhere) {
     NetworkGame game{.numClients = 2, .dedicated = true};
     game.records = {
