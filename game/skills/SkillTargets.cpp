@@ -1,6 +1,7 @@
 #include "game/skills/SkillTargets.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/core/Engine.h"
 #include "engine/world/World.h"
@@ -34,6 +35,14 @@ static bool IsSightFree(const WorldVec3& from, const WorldVec3& to, float distan
 WorldVec3 KeepInSight(const Character& character, const WorldVec3& place) {
     const WorldVec3 middle = GetPlaceOfMass(character);
     return IsSightFree(middle, place, World::GetDistance(middle, place)) ? place : middle;
+}
+
+Vec3 FollowGround(const WorldVec3& from, const Vec3& way) {
+    const World& world = *gEngine->GetWorld();
+    WorldVec3 to = from;
+    to.TranslateInRegion(way);
+    const float rise = world.GetFloorHeight(to) - world.GetFloorHeight(from);
+    return std::abs(rise) <= way.Length() ? way + Vec3{0, rise, 0} : way;
 }
 
 void DropSheltered(std::vector<unsigned>& ids, const WorldRay& way, float length) {

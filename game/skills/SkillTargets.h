@@ -30,6 +30,10 @@ std::vector<unsigned> KeepCharacters(const std::vector<unsigned>& ids);
 // starts in the middle of the body instead.
 WorldVec3 KeepInSight(const Character&, const WorldVec3& place);
 
+// The given way with the rise of the ground at its end, so that what flies level there keeps its height above the
+// ground. Over a ledge or a chasm the way stays as it is.
+Vec3 FollowGround(const WorldVec3& from, const Vec3& way);
+
 // Drops the targets that a wall or a closed gate shelters from the nearest point of the way.
 void DropSheltered(std::vector<unsigned>& ids, const WorldRay& way, float length);
 

@@ -21,7 +21,9 @@
 #include "game/skills/buffs/Skill_Passive.h"
 #include "game/skills/launchers/Skill_AttackProjectile.h"
 #include "game/skills/launchers/Skill_AttackProjectileAreaEffect.h"
+#include "game/skills/launchers/Skill_AttackProjectileBurst.h"
 #include "game/skills/launchers/Skill_AttackProjectileRing.h"
+#include "game/skills/launchers/Skill_TurretFireControl.h"
 #include "game/world/FixedItemDoor.h"
 #include "game/world/scenery/Destructible.h"
 #include "tests/skills/buffs/BuffFixture.h"
@@ -196,12 +198,56 @@ TEST_F(AimedAttacks, FoesUphillAreHit) {
     }
 }
 
-TEST_F(AimedAttacks, AFanFliesAlongTheSlope) {
+TEST_F(AimedAttacks, ShotsWithoutATargetFollowTheSlope) {
+    m_world.Record("orb", {{"Class", "ProjectileOrbiting"},
+                           {"actorRadius", 0.3f},
+                           {"actorHeight", 0.3f},
+                           {"projectileDistance", 25},
+                           {"projectileStartDistance", 6},
+                           {"projectileOrbitRate", 180},
+                           {"projectileDuration", 1.9f}});
+    m_world.Record("turret",
+                   {{"Class", "Turret"}, {"characterLife", 50}, {"myFaction", "player"}, {"factionBeasts", -100}});
     for (const float rise : {-0.3f, 0.0f, 0.3f}) {
+        SCOPED_TRACE(rise);
         Enter(rise);
-        const Character& beast = PutBeast(0, 12);
-        Use(Teach<Skill_AttackProjectileFan>({{"skillProjectileName", "arrow"}}), beast, 60);
-        EXPECT_FLOAT_EQ(GetLoss(beast), 10) << rise;
+        const Character& far = PutBeast(0, 12);
+        Use(Teach<Skill_AttackProjectileFan>({{"skillProjectileName", "arrow"}}), far, 60);
+        EXPECT_FLOAT_EQ(GetLoss(far), 10) << "a fan";
+
+        Enter(rise);
+        const Character &before = PutBeast(0, 6), &behind = PutBeast(0, -6);
+        Use(Teach<Skill_AttackProjectileOrbiting>({{"skillProjectileName", "orb"}, {"projectilePiercingChance", 100}}),
+            before, 60);
+        for (const Character* beast : {&before, &behind}) EXPECT_GE(GetLoss(*beast), 10) << "shots around the caster";
+
+        Enter(rise);
+        const Character &struck = PutBeast(0, 8), &uphill = PutBeast(0, 12), &downhill = PutBeast(0, 4);
+        PutAt(*m_hero, 4, 8);
+        Use(Teach<Skill_AttackProjectile>({{"skillProjectileName", "arrow"},
+                                           {"projectileFragmentsName", "arrow"},
+                                           {"projectileFragmentsLaunchNumberMin", 180},
+                                           {"projectileFragmentsLaunchNumberMax", 180}}),
+            struck, 60);
+        for (const Character* beast : {&uphill, &downhill}) EXPECT_GE(GetLoss(*beast), 10) << "fragments";
+
+        Enter(rise);
+        const Character& near = PutBeast(0, 2);
+        Use(Teach<Skill_AttackProjectileBurst>(
+                {{"skillProjectileName", "arrow"}, {"projectileLaunchNumber", 3}, {"projectileLaunchRotation", 5}}),
+            near, 60);
+        EXPECT_FLOAT_EQ(GetLoss(near), 30) << "a burst";
+
+        Enter(rise);
+        const Character& inItsWay = PutBeast(4, 5);
+        Character &turret = m_world.Make<Character>("turret"), &commander = m_world.Make<Character>("turret");
+        PutAt(turret, 4, 0);
+        PutAt(commander, 8, 0);
+        for (Character* each : {&turret, &commander}) each->GetSkillManager().SetAsControllingManager();
+        Learn<Skill_AttackProjectile>(turret, {{"skillProjectileName", "arrow"}, {"offensiveFireMin", 10}});
+        Cast(commander, Learn<Skill_TurretFireControl>(commander, {{"numToFire", -1}}));
+        Wait(1000);
+        EXPECT_FLOAT_EQ(GetLoss(inItsWay), 10) << "a turret";
     }
 }
 

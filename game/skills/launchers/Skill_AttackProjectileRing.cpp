@@ -1,12 +1,9 @@
 #include "game/skills/launchers/Skill_AttackProjectileRing.h"
 
 #include <algorithm>
-#include <cmath>
 #include <numbers>
 
-#include "engine/core/Engine.h"
 #include "engine/objects/ObjectManager.h"
-#include "engine/world/World.h"
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
 #include "game/items/equipment/Weapon.h"
@@ -40,17 +37,6 @@ int Skill_AttackProjectileRing::GetNumProjectiles() const {
     return std::max(GetModifierSum().projectileLaunchNumber, 1);
 }
 
-// A level shot would end in a rising slope, and pass over everybody on a falling one.
-static void PointAlongGround(WorldCoords& place) {
-    constexpr float kAhead = 2, kSteepest = 2;  // metres; beyond that it is a ledge
-    const World& world = *gEngine->GetWorld();
-    WorldVec3 ahead = place;
-    ahead.TranslateInRegion(place.GetForward() * kAhead);
-    const float rise = world.GetFloorHeight(ahead) - world.GetFloorHeight(place);
-    if (rise != 0 && std::abs(rise) < kSteepest)
-        place.LookIn(place, place.GetForward() * kAhead + Vec3{0, rise, 0}, {0, 1, 0});
-}
-
 std::vector<WorldCoords> Skill_AttackProjectileRing::GetPlaces(const Character& caster) const {
     constexpr Vec3 kVertical{0, 1, 0}, kHandHeight{0, 1, 0};
     const int count = GetNumProjectiles();
@@ -60,7 +46,6 @@ std::vector<WorldCoords> Skill_AttackProjectileRing::GetPlaces(const Character& 
         WorldCoords place = caster.GetCoords();
         place.Rotate(kVertical, angle * (static_cast<float>(i) / static_cast<float>(count) - 0.5f));
         place.TranslateInRegion(kHandHeight + place.GetForward() * caster.GetRadius());
-        PointAlongGround(place);
         places.push_back(place);
     }
     return places;

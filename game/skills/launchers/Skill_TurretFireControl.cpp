@@ -12,6 +12,7 @@
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/commands/SkillCommands.h"
 #include "game/player/Player.h"
+#include "game/skills/SkillTargets.h"
 #include "game/skills/manager/SkillManagerBase.h"
 
 namespace GAME {
@@ -69,7 +70,7 @@ void Skill_TurretFireControl::Fire(Monster& turret) const {
     constexpr unsigned kFirstSkill = 0;
     const Player* player = m_targetsPlayer ? FindNearestPlayer(turret) : nullptr;
     WorldVec3 aim = player ? player->GetAttachedCoords(kTarget) : turret.GetCoords();
-    if (!player) aim.TranslateInRegion(turret.GetCoords().GetForward() * kStraightAhead);
+    if (!player) aim.TranslateInRegion(FollowGround(aim, turret.GetCoords().GetForward() * kStraightAhead));
     turret.Enqueue(new ActivateSkillConfigCmd(turret.GetObjectId(), kFirstSkill, player ? player->GetObjectId() : 0,
                                               aim, "RightHandHit"));
 }

@@ -187,6 +187,7 @@ protected:
     WorldVec3 m_lastPosition;  // the path has been searched for targets up to here
 
 private:
+    void LookAlongGround();
     void FlyForward(float speed, bool falls);
     static void ShowFumble(const Character& owner);
     bool LaunchFragment(const ProjectileTracking&, const WorldCoords&, unsigned excludedTargetId, bool isFirst);

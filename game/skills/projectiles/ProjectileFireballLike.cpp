@@ -13,6 +13,7 @@
 #include "game/character/Character.h"
 #include "game/effects/FxPak.h"
 #include "game/foundation/ObjectHelpers.h"
+#include "game/skills/SkillTargets.h"
 #include "game/skills/SkillTypes.h"
 
 namespace GAME {
@@ -144,7 +145,7 @@ void ProjectileOrbiting::ProjectileGo() {
 
     WorldCoords coords;
     coords.LookIn(m_centre, m_outwards, {0, 1, 0});
-    coords.TranslateInRegion(m_outwards * m_radius);
+    coords.TranslateInRegion(FollowGround(m_centre, m_outwards * m_radius));
     SetCoords(coords);
     m_lastPosition = coords;
     ApplyFumbleDamage();
@@ -172,7 +173,7 @@ void ProjectileOrbiting::MoveAround(int elapsedMs) {
     m_outwards = {cosine * m_outwards.x - sine * m_outwards.z, 0, cosine * m_outwards.z + sine * m_outwards.x};
 
     WorldVec3 place = m_centre;
-    place.Translate(m_outwards * m_radius);
+    place.Translate(FollowGround(m_centre, m_outwards * m_radius));
     if (!place.GetRegion()) return Fizzle();
     if (elapsedMs > 0) SetMotion((place - GetCoords()) / seconds);
     WorldCoords coords = GetCoords();

@@ -14,6 +14,7 @@
 #include "game/character/Character.h"
 #include "game/combat/CombatManager.h"
 #include "game/core/GameEngine.h"
+#include "game/skills/SkillTargets.h"
 #include "game/skills/projectiles/ProjectileBase.h"
 
 namespace GAME {
@@ -65,14 +66,33 @@ bool ProjectileBase::ShootAtTarget() {
 
 // --- Motion ----------------------------------------------------------------------------------------------------------
 
+// Fragments have no target, and the shots of a ring have their own place as target. They fly straight ahead, too.
 void ProjectileBase::MoveStraightLine(const WorldVec3& target) {
     WorldCoords coords = GetCoords();
-    coords.LookIn(coords, World::GetDirection(coords, target), {0, 1, 0});
-    SetCoords(coords);
+    const Vec3 way = World::GetDirection(coords, target);
+    if (way == Vec3()) {
+        LookAlongGround();
+    } else {
+        coords.LookIn(coords, way, {0, 1, 0});
+        SetCoords(coords);
+    }
     FlyForward(GetTotalSpeed(), false);
 }
 
-void ProjectileBase::MoveStraightLine() { FlyForward(m_velocity, false); }
+void ProjectileBase::MoveStraightLine() {
+    LookAlongGround();
+    FlyForward(m_velocity, false);
+}
+
+// A level shot would end in a rising slope, and pass over everybody on a falling one.
+void ProjectileBase::LookAlongGround() {
+    constexpr float kAhead = 2;  // metres
+    WorldCoords coords = GetCoords();
+    const Vec3 ahead = coords.GetForward() * kAhead, way = FollowGround(coords, ahead);
+    if (way == ahead) return;
+    coords.LookIn(coords, way, {0, 1, 0});
+    SetCoords(coords);
+}
 
 // Throws with the speed needed to land on the target at this angle. If that exceeds the projectile's velocity, the
 // throw falls short.
@@ -82,7 +102,7 @@ void ProjectileBase::MoveTrajectory(const WorldVec3& target, float angle) {
     WorldVec3 aim = target;
     if (!(World::GetDistance(coords, aim) > kNoDistance) || !aim.GetRegion()) {
         aim = coords;
-        aim.TranslateInRegion(coords.GetForward() * m_distance);
+        aim.TranslateInRegion(FollowGround(coords, coords.GetForward() * m_distance));
     }
     const Vec3 way = aim - coords;
     const float distance = Vec3{way.x, 0, way.z}.Length();
