@@ -1,5 +1,7 @@
 #include "game/skills/attacks/RadiusAttack.h"
 
+#include <algorithm>
+
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/graphics/DebugRenderManager.h"
@@ -21,20 +23,24 @@ void RadiusAttackState::Start(const Skill& skill, const Character& caster, const
     pendingTargets.insert(pendingTargets.end(), enemies.begin(), enemies.end());
 }
 
+// The front strikes a target when it reaches its middle, and at its end whoever it touches.
 std::vector<unsigned> RadiusAttackState::Advance(int elapsedMs) {
     elapsed += elapsedMs;
-    const float front = msPerMetre > 0 ? static_cast<float>(elapsed) / static_cast<float>(msPerMetre) : radius;
+    const float front =
+        msPerMetre > 0 ? std::min(static_cast<float>(elapsed) / static_cast<float>(msPerMetre), radius) : radius;
     if (gGameEngine->GetConstants().debugSpheres)
         gEngine->GetDebugRenderManager()->RenderSphere(centre, front, {0, 0, 1, 1});
     std::vector<unsigned> reached;
     std::erase_if(pendingTargets, [&](unsigned id) {
         const Entity* target = Skill::ResolveValidateTarget(id);
         if (!target) return true;
-        if ((target->GetCoords() - centre).Length() > front) return false;
+        const auto* actor = DynamicCast<Actor>(target);
+        const float reach = actor && front == radius ? radius + actor->GetRadius() : front;
+        if ((target->GetCoords() - centre).Length() > reach) return false;
         reached.push_back(id);
         return true;
     });
-    if (front >= radius) pendingTargets.clear();
+    if (front == radius) pendingTargets.clear();
     return reached;
 }
 

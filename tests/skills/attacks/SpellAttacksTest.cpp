@@ -85,6 +85,7 @@ TEST_F(SpellAttacks, DebuffsReachOneOrAllAround) {
 
 TEST_F(SpellAttacks, ARingStrikesThoseWhomItPasses) {
     const Character &near = PlaceBeast(0, 3), &far = PlaceBeast(0, 4.5f), &beyond = PlaceBeast(0, 9);
+    const Character& touched = PlaceBeast(5.4f, 0);
     auto& ring = Learn<Skill_AttackRadius>(*m_hunter, {{"skillTargetRadius", 5},
                                                        {"expansionTime", 0.2},
                                                        {"offensiveFireMin", 10},
@@ -100,6 +101,7 @@ TEST_F(SpellAttacks, ARingStrikesThoseWhomItPasses) {
     Wait(500);
     EXPECT_FLOAT_EQ(GetLoss(near), 10);
     EXPECT_FLOAT_EQ(GetLoss(far), 10);
+    EXPECT_FLOAT_EQ(GetLoss(touched), 10);
     EXPECT_FLOAT_EQ(GetLoss(beyond), 0);
     EXPECT_TRUE(ring.SetAvailability(*m_hunter, false, false));
     EXPECT_NEAR(m_hunter->GetCurrentMana(), 80, 1);
