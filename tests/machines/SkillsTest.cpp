@@ -571,6 +571,32 @@ TEST(GuestSkills, AGestureWithTwoRingsCostsOnceEverywhere) {
     });
 }
 
+TEST(GuestSkills, EveryMachineSeizesTheSameRock) {
+    const struct { float x, z; } places[] = {{22, 16}, {24, 18}, {18, 15}, {21, 20}};
+    NetworkGame game{.numClients = 2, .dedicated = true, .placements = Place("dummy", 1, 26, 12)};
+    for (const auto& place : places) game.placements += Place("rock", 1, place.x, place.z);
+    game.records = {
+        {"strike.anm", {{"length", 25}, {"callbackNames", {"Swipe", "RightHandHit"}}, {"callbackFrames", {4, 20}}}},
+        {"guestskills", {{"skillName1", "seizure"}, {"skillLevel1", "1"}}},
+        {"seizure", {{"Class", "Skill_AttackTelekinesis"}, {"skillMaxLevel", 1}, {"distanceProfile", "Maximum"}}},
+        {"dust", {{"Class", "FxPak"}}},
+        {"rock", {{"Class", "ProjectileTelekinesis"}, {"projectileVelocity", 15}, {"explosionEffect", "dust"}}}};
+    RunMachines(game, [&](Machine& machine) {
+        for (int i = 0; i < 3; ++i) {
+            if (machine.Is(2)) machine.Cast("seizure", machine.Find<Monster>("dummy"));
+            machine.Seconds(2);
+            std::string left;
+            for (const auto& place : places) {
+                const auto liesThere = [&](const Actor* rock) {
+                    return GetDistance(*rock, machine.At(1, place.x, place.z)) < 1;
+                };
+                left += std::ranges::any_of(machine.FindAll<Actor>("rock"), liesThere) ? "rock " : "- ";
+            }
+            machine.Agree("rocks", left);
+        }
+    });
+}
+
 // --- Summoning -------------------------------------------------------------------------------------------------------
 
 TEST(GuestSkills, ASummoningOutlivesTheMonsterUnderTheMouse) {

@@ -76,15 +76,37 @@ ProjectileTelekinesis* Skill_AttackTelekinesis::GetHeld() const {
 Puppet* Skill_AttackTelekinesis::GetPuppet() const { return ObjectManager::GetObject<Puppet>(m_puppetId); }
 ChaosBeam* Skill_AttackTelekinesis::GetBeam() const { return ObjectManager::GetObject<ChaosBeam>(m_beamId); }
 
-void Skill_AttackTelekinesis::FindObjectToThrow(const WorldCoords& place) {
+static std::vector<unsigned> FindLooseObjects(const WorldCoords& place) {
     constexpr float kReach = 12;  // metres
     std::vector<ProjectileTelekinesis*> things;
     GetEntitiesInSphere(things, place.GetRegion(), {place.GetRegionPosition(), kReach});
-    std::vector<unsigned> candidates;
+    std::vector<unsigned> loose;
     for (const ProjectileTelekinesis* thing : things) {
-        if (!thing->IsInUse()) candidates.push_back(thing->GetObjectId());
+        if (!thing->IsInUse()) loose.push_back(thing->GetObjectId());
     }
-    m_candidateId = gGameEngine->PickObject(candidates, {});
+    return loose;
+}
+
+void Skill_AttackTelekinesis::FindObjectToThrow(const WorldCoords& place) {
+    m_candidateId = gGameEngine->PickObject(FindLooseObjects(place), {});
+}
+
+// Every machine seizes the same object: all know the seed of the action, and by what a placed object is known.
+void Skill_AttackTelekinesis::ChooseObjectToThrow(const WorldCoords& place) {
+    const std::vector<unsigned> loose = FindLooseObjects(place);
+    const auto draw = [this](unsigned id) {
+        const auto* thing = ObjectManager::GetObject<Entity>(id);
+        const unsigned key = thing->HasUniqueID() ? UniqueIdSumLess::Sum(thing->GetUniqueID()) : id;
+        return MakeGenerator(m_seed ^ key).Next();
+    };
+    const auto chosen = std::ranges::min_element(loose, {}, draw);
+    m_candidateId = chosen == loose.end() ? 0 : *chosen;
+}
+
+bool Skill_AttackTelekinesis::StartAction(Character& caster, unsigned targetId, const WorldVec3& target, unsigned seed,
+                                          const TargetLeadingData& leading) {
+    m_seed = seed;
+    return SkillActivatedSpell::StartAction(caster, targetId, target, seed, leading);
 }
 
 bool Skill_AttackTelekinesis::SetAvailability(Character& character, bool ignoreMana, bool ignoreCooldown) {
@@ -98,7 +120,7 @@ bool Skill_AttackTelekinesis::SetAvailability(Character& character, bool ignoreM
 
 void Skill_AttackTelekinesis::SwipeAction(Character& caster, const Name&, unsigned, const WorldVec3&) {
     PlaySwipeSound(caster.GetCoords());
-    FindObjectToThrow(caster.GetCoords());
+    ChooseObjectToThrow(caster.GetCoords());
     if (ClaimObject(caster) && !m_loopingAnimation.IsEmpty())
         StartNormalAnimation(caster, AnimationSet_Type::Special, m_loopingAnimation, 1, true, 0);
 }

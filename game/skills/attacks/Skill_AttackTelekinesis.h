@@ -31,6 +31,8 @@ public:
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
     void Cancel(Character&) override;
     void StopSkill(Character&) override;
+    bool StartAction(Character&, unsigned targetId, const WorldVec3& target, unsigned seed,
+                     const TargetLeadingData&) override;
     void SwipeAction(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
     bool EndAction(Character&) override;
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
@@ -47,6 +49,7 @@ private:
     ChaosBeam* GetBeam() const;
 
     void FindObjectToThrow(const WorldCoords&);
+    void ChooseObjectToThrow(const WorldCoords&);
     bool ClaimObject(Character&);
     void CreatePuppet(const Character&, const WorldCoords& place);
     void CreateBeam(const Character&);
@@ -63,6 +66,7 @@ private:
     WorldCoords WobbleCoords(WorldCoords) const;
 
     State m_state = State::Idle;
+    unsigned m_seed = 0;         // of the present action
     unsigned m_candidateId = 0;  // the object found by the last search
     unsigned m_heldId = 0;
     unsigned m_beamId = 0;
