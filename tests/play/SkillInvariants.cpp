@@ -14,6 +14,7 @@
 #include "game/skills/Skill.h"
 #include "game/skills/attacks/Skill_WeaponPool.h"
 #include "game/skills/buffs/SkillBuff.h"
+#include "game/skills/buffs/Skill_OnHit.h"
 #include "game/skills/manager/SkillManager.h"
 #include "host/hero/Input.h"
 #include "host/hero/Sight.h"
@@ -82,14 +83,16 @@ std::string RandomPlayer::CheckSkill(const Skill& skill) {
 }
 
 // One use takes its mana and starts its cooldown once, whatever it hits and when. Each skill has a cost of its own, by
-// which its payments are known from those of what casts itself. A channeled skill pays as long as it goes on, and the
-// cooldown of a pool with charges begins anew with each blow that hits.
+// which its payments are known from those of what casts itself. A channeled skill pays as long as it goes on, a buff
+// that answers blows pays for each answer, and the cooldown of a pool with charges begins anew with each blow that
+// hits.
 std::string RandomPlayer::CheckPayment(const Skill& skill, float cost) {
     constexpr int kUseMs = 2500;
     constexpr float kSame = 0.2f, kCheapest = 4;
     const unsigned id = skill.GetObjectId();
     const std::string name = skill.GetRTTIClassInfo()->GetName();
-    const bool isChanneled = skill.IsChanneled(), isCharged = dynamic_cast<const ChargedWeaponPool*>(&skill);
+    const bool paysOften = skill.IsChanneled() || dynamic_cast<const Skill_OnHitBuffSelf*>(&skill);
+    const bool isCharged = dynamic_cast<const ChargedWeaponPool*>(&skill);
     float mana = GetPlayer().GetCurrentMana(), gain = 0;  // in a frame
     int numPayments = 0, numCooldowns = 0, cooldown = skill.GetCooldownRemaining();
     WaitUntil(kUseMs, [&] {
@@ -102,7 +105,7 @@ std::string RandomPlayer::CheckPayment(const Skill& skill, float cost) {
         cooldown = used ? used->GetCooldownRemaining() : 0;
         return !GetPlayer().IsAlive() || !used;
     });
-    if (isChanneled) return "";
+    if (paysOften) return "";
     if (cost > kCheapest && numPayments > 1) return name + " is paid " + std::to_string(numPayments) + " times";
     if (numCooldowns > 1 && !isCharged) return name + " cools down " + std::to_string(numCooldowns) + " times";
     return "";
