@@ -189,6 +189,11 @@ float Skill::GetPetExtents() const {
 Skill* Skill::GetAutoCastSkill() const { return ObjectManager::GetObject<Skill>(m_autoCastSkill); }
 
 void Skill::SetAutocastSkill(Skill* skill, const std::string& controller, bool quiet) {
+    // A devotion skill is bound to one skill at a time.
+    auto* parentBefore = skill ? ObjectManager::GetObject<Skill>(skill->GetDevotionParent()) : nullptr;
+    if (parentBefore && parentBefore != this && parentBefore->GetAutoCastSkill() == skill)
+        parentBefore->SetAutocastSkill(nullptr, "", quiet);
+
     SetPetAutocast(skill, controller);
     if (Skill* old = GetAutoCastSkill()) {
         GetManager().UnregisterAutoCastSkill(old);

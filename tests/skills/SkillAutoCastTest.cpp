@@ -270,6 +270,20 @@ TEST_F(SkillAutoCastTest, AModifierActsForAllSkillsThatItChanges) {
     }
 }
 
+TEST_F(SkillAutoCastTest, ADevotionSkillAnswersOnlyTheSkillToWhichItWasBoundLast) {
+    m_world.Record("rage", {{"triggerType", "AttackEnemy"}, {"targetType", "Self"}});
+    m_answer.SetSkillOperation(Skill_Operation::Effect);
+    for (const char* name : {"first", "second"}) {
+        Skill& skill = Learn(name, {{"Class", "Skill"}, {"skillMaxLevel", 1}});
+        skill.SetAutocastSkill(&m_answer, "rage", /*quiet=*/false);
+        m_answer.SetDevotionParent(skill.GetObjectId());
+    }
+    EXPECT_FALSE(Get("first").HasAutocastSkill());
+    Get("first").DecrementSkillLevel();
+    m_services.AttackingEnemy(Get("second").GetObjectId(), 0, 0, 0, 1);
+    EXPECT_EQ(TakeStruck().size(), 1);
+}
+
 TEST_F(SkillAutoCastTest, WhatOnlyCastsItselfHasANumberOfItsOwn) {
     m_world.Record("rage", {{"triggerType", "CastBuff"}, {"targetType", "Self"}});
     m_world.Record("spark", {{"Class", "TestStrike"}, {"skillMaxLevel", 1}});
