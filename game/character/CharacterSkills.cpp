@@ -123,6 +123,7 @@ void Character::AttachPetAutocast(unsigned petId, unsigned level, unsigned refer
     auto* petSkill = ObjectManager::GetObject<Skill>(skills.FindSkillId(name));
     if (!petSkill) return;
     petSkill->SetSkillLevel(level);
+    petSkill->SetDevotionLevel(skill->GetDevotionLevel());
     if (!casts) return;
     pet->m_parts->autocastForOwner = petSkill->GetObjectId();
     skills.GetSkillServices()->AddAutoCastController(petSkill->GetObjectId(), controllerName, 0, false);

@@ -177,7 +177,7 @@ bool SkillManager::AddExperience(unsigned experience) {
     bool hasGainedLevel = false;
     ForEachSkillOf(m_skills, [&](Skill& skill) {
         const unsigned maxLevel = skill.GetDevotionMaxLevel();
-        const auto* parent = ObjectManager::GetObject<Skill>(skill.GetDevotionParent());
+        auto* parent = ObjectManager::GetObject<Skill>(skill.GetDevotionParent());
         if (skill.GetSkillLevel() == 0 || maxLevel == 0 || !parent || parent->GetSkillLevel() == 0) return;
 
         skill.AddExperience(experience);
@@ -185,6 +185,8 @@ bool SkillManager::AddExperience(unsigned experience) {
                skill.GetDevotionExperience() >= skill.GetRequiredExperience(skill.GetCurrentLevel() + 1)) {
             skill.IncrementDevotionLevel();
             skill.SendStateUpdate();
+            if (parent->GetAutoCastSkill() == &skill)
+                parent->SetPetAutocast(&skill, parent->GetAutoCastControllerName());
             hasGainedLevel = true;
             SaveSoon(m_parent);
             ShowDevotionLevel(skill);

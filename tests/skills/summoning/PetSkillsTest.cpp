@@ -58,6 +58,30 @@ TEST_F(PetSkills, ACastKeepsALimitThatHasDroppedSinceTheLast) {
     EXPECT_EQ(GetPets().size(), 1u);
 }
 
+// Which has one level to learn, and grows beyond it by itself.
+TEST_F(PetSkills, PetsCastADevotionSkillAtItsPresentLevel) {
+    m_world.Record("rage", {{"triggerType", "AttackEnemy"}, {"targetType", "Enemy"}});
+    auto& summoning = Learn<Skill_SpawnPet>(*m_hunter, Wolves(2, 1));
+    auto& comet = Learn<SkillActivated>(*m_hunter, {{"skillMaxLevel", 1}, {"skillExperienceLevels", {100, 200, 300}}});
+    comet.SetSkillOperation(Skill_Operation::Effect);
+    comet.SetDevotionLevel(1);
+    summoning.SetAutocastSkill(&comet, "rage", /*quiet=*/false);
+    comet.SetDevotionParent(summoning.GetObjectId());
+    for (const unsigned level : {2u, 3u}) {
+        Cast(*m_hunter, summoning);
+        m_hunter->GetSkillManager().AddExperience(200);
+        m_world.Frame();
+        EXPECT_EQ(comet.GetCurrentLevel(), level);
+        for (const Monster* pet : GetPets()) {
+            const unsigned cometId = pet->GetSkillManager().FindSkillId(comet.GetObjectName().c_str());
+            const auto* cometOfPet = ObjectManager::GetObject<Skill>(cometId);
+            ASSERT_TRUE(cometOfPet);
+            EXPECT_EQ(cometOfPet->GetCurrentLevel(), level);
+        }
+    }
+    EXPECT_EQ(GetPets().size(), 2u);
+}
+
 TEST_F(PetSkills, WithoutALimitOneIsMadeAndNoneReleased) {
     auto& skill = Learn<Skill_SpawnPet>(*m_hunter, Wolves(0, 3));
     for (const size_t expected : {1u, 2u}) {
