@@ -247,4 +247,9 @@ void Skill_TargetedSpawnPet::StopSkill(Character& caster) {
     caster.GetPetPen().ReleaseAllPetsOfOwner(GetObjectId(), PetPen_ReleaseType::Die);
 }
 
+void Skill_TargetedSpawnPet::UnInstall(Character* caster) {
+    if (caster) StopSkill(*caster);
+    SkillActivatedSpell::UnInstall(caster);
+}
+
 }  // namespace GAME

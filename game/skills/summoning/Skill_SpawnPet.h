@@ -88,6 +88,7 @@ public:
     Skill_TargetedSpawnPet();
 
     void PreLoadResources() override;
+    void UnInstall(Character*) override;
     bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) override;
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
     void SkillSpawnObject(Character&, const WorldCoords&, unsigned targetId, const std::vector<WorldCoords>& places,

@@ -58,6 +58,17 @@ TEST_F(PetSkills, ACastKeepsALimitThatHasDroppedSinceTheLast) {
     EXPECT_EQ(GetPets().size(), 1u);
 }
 
+TEST_F(PetSkills, PetsLeaveWithTheSkillThatHasSummonedThem) {
+    Skill_SpawnPet& around = Learn<Skill_SpawnPet>(*m_hunter, Wolves(1, 1));
+    Skill_TargetedSpawnPet& ahead = Learn<Skill_TargetedSpawnPet>(*m_hunter, Wolves(1, 1));
+    for (SkillActivated* skill : {static_cast<SkillActivated*>(&around), static_cast<SkillActivated*>(&ahead)}) {
+        Cast(*m_hunter, *skill);
+        EXPECT_EQ(GetPets().size(), 1u) << skill->GetRTTIClassInfo()->GetName();
+        skill->DecrementSkillLevel();
+        EXPECT_EQ(GetPets().size(), 0u) << skill->GetRTTIClassInfo()->GetName();
+    }
+}
+
 // Which has one level to learn, and grows beyond it by itself.
 TEST_F(PetSkills, PetsCastADevotionSkillAtItsPresentLevel) {
     m_world.Record("rage", {{"triggerType", "AttackEnemy"}, {"targetType", "Enemy"}});
