@@ -7,6 +7,7 @@
 #include "engine/effects/LineEffect.h"
 #include "game/effects/FxPak.h"
 #include "game/foundation/ObjectHelpers.h"
+#include "game/monsters/ControllerMonster.h"
 #include "game/monsters/bosses/Ormenos.h"
 #include "game/monsters/bosses/TyphonChained.h"
 #include "game/player/PetPen.h"
@@ -847,6 +848,28 @@ TEST(GuestSkills, BossesAreWhereAndHowTheServerHasThem) {
         EXPECT_LT(GetDistance(machine.Find<Entity>("reaper"), machine.At(1, 33, 20)), 1);
         EXPECT_TRUE(machine.Find<Monster>("chained").IsInvincible());
         EXPECT_FALSE(machine.Find<Monster>("chained").IsVisible());
+    });
+}
+
+TEST(GuestSkills, AFreedBossHasNoChainsForWhoeverJoins) {
+    NetworkGame game{.numClients = 2, .numLateClients = 1, .placements = Place("chained", 1, 30, 20)};
+    game.records = {{"scene", {{"Class", "ControllerTyphonChained"}}},
+                    {"chains", {{"Class", "TyphonChains"}}},
+                    {"chained",
+                     {{"Class", "TyphonChained"},
+                      {"controller", "scene"},
+                      {"chains", "chains"},
+                      {"characterLife", 1000},
+                      {"unarmedChatAnimation1", "strike.anm"}}}};
+    RunMachines(game, [](Machine& machine) {
+        machine.Seconds(1);
+        if (!machine.Is(3)) EXPECT_TRUE(machine.Find<TyphonChained>("chained").GetChains());
+        if (machine.IsServer())
+            machine.Find<Monster>("chained").GetMonsterController()->QuestCommandPlayAnimation("", {}, false, false);
+        machine.Seconds(2);
+        machine.Admit(3);
+        machine.Seconds(1);
+        if (machine.Is(3)) EXPECT_FALSE(machine.Find<TyphonChained>("chained").GetChains());
     });
 }
 

@@ -8,6 +8,7 @@
 #include "engine/data/LoadTable.h"
 #include "engine/effects/EffectEntity.h"
 #include "engine/graphics/GraphicsMeshInstance.h"
+#include "engine/network/NetPacketBuffers.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/Region.h"
 #include "engine/world/World.h"
@@ -84,12 +85,27 @@ void TyphonChained::UpdateSelf(int elapsedMs) {
     Enqueue(new ShowCharacterConfigCmd(GetObjectId(), false));
 }
 
+// Until his controller has its first state, the scene is as it was.
+TyphonChained::Scene TyphonChained::GetPresentScene() const {
+    const ControllerMonster* mind = GetMonsterController();
+    if (!mind || !mind->GetExecutingStateName()) return m_scene;
+    return {mind->GetExecutingStateName(), mind->GetCurrentPointOfInterest()};
+}
+
+// A client needs to know only whether the chains still hold him.
+void TyphonChained::WriteReplicationData(NetPacketOutBuffer& buffer) const {
+    Monster::WriteReplicationData(buffer);
+    buffer.Add(GetPresentScene().state);
+}
+
+void TyphonChained::ReadReplicationData(NetPacketInBuffer& buffer) {
+    Monster::ReadReplicationData(buffer);
+    buffer.Remove(m_scene.state);
+}
+
 void TyphonChained::SaveState(BinaryWriter& writer) {
     Monster::SaveState(writer);
-    Scene scene = m_scene;
-    const ControllerMonster* mind = GetMonsterController();
-    if (mind && mind->GetExecutingStateName())
-        scene = {mind->GetExecutingStateName(), mind->GetCurrentPointOfInterest()};
+    const Scene scene = GetPresentScene();
     const Region* region = scene.portal.GetRegion();
     writer.WriteString(scene.state);
     writer.WriteUInt32(region ? region->GetId() : Region::kPrivateId);

@@ -34,6 +34,8 @@ public:
     void Load(const LoadTable&) override;
     void InitialUpdate() override;
     void UpdateSelf(int elapsedMs) override;
+    void WriteReplicationData(NetPacketOutBuffer&) const override;
+    void ReadReplicationData(NetPacketInBuffer&) override;
     void SaveState(BinaryWriter&) override;
     void RestoreState(BinaryReader&, Restoration) override;
     void AnimationCallback(int channel, const Name& event) override;
@@ -43,15 +45,16 @@ public:
         std::string state = "Chained";  // of his controller
         WorldVec3 portal;               // to which he walks
     };
-    const Scene& GetScene() const { return m_scene; }
-    TyphonChains* GetChains() const;  // null: none
+    const Scene& GetScene() const { return m_scene; }  // as his level was left, or as a client first saw him
+    TyphonChains* GetChains() const;                   // null: none
 
 private:
+    Scene GetPresentScene() const;
     void UnlockTeleporters() const;
     bool HasGone() const { return m_isLeaving || !IsVisible(); }
 
     unsigned m_chainsId = 0;
-    Scene m_scene;             // as his level was left; his controller knows the present one
+    Scene m_scene;
     bool m_isLeaving = false;  // he dissolves, and is hidden afterwards
 };
 
