@@ -175,6 +175,7 @@ void FixedItem::SaveState(BinaryWriter& writer) {
     writer.WriteInt32(static_cast<int>(GetLastingState()));
     writer.WriteBool(m_locked);
     m_perPartyMemberDropItem.SaveState(writer);
+    writer.WriteUInt32(m_proxyLevel);
     writer.WriteUInt32(m_dueSkill.userId);
     writer.WriteInt32(m_dueSkill.countdown);
 }
@@ -185,6 +186,7 @@ void FixedItem::RestoreState(BinaryReader& reader, Restoration restoration) {
     m_pendingState = static_cast<FixedItem_State>(reader.ReadInt32());
     m_locked = reader.ReadBool();
     m_perPartyMemberDropItem.RestoreState(reader);
+    m_proxyLevel = reader.ReadUInt32();
     m_dueSkill.userId = reader.ReadUInt32();
     m_dueSkill.countdown = reader.ReadInt32();
 }

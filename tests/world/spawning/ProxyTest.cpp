@@ -240,6 +240,7 @@ TEST_F(ProxyTest, AChestMayStandAmongTheMonsters) {
         GetEntitiesInSphere(chests, &m_world.GetRegion(), {TestWorld::kMiddle, 20});
         EXPECT_EQ(std::ssize(chests), ++numChests) << chance;
         EXPECT_EQ(Count(), numChests);
+        EXPECT_EQ(Reload(*chests.back()).GetProxyLevel(), 1u) << "its loot is for that level at later visits, too";
     }
 }
 
