@@ -174,6 +174,7 @@ void Monster::SaveState(BinaryWriter& writer) {
     writer.WriteUInt32(m_proxyParentId);
     writer.WriteUInt32(m_proxyNumSiblings);
     writer.WriteBool(m_poppedOut);
+    writer.WriteBool(m_skillsEnabled);
     writer.WriteString(m_treasureProxyName);
     const bool isReplaced = ControllerAI::SavePreloadQuestActions(writer, GetControllerId());
     SaveQuestAnimation(writer, isReplaced ? AnimationSet_Type::None : GetLoopingQuestAnimation());
@@ -229,6 +230,7 @@ void Monster::RestoreState(BinaryReader& reader, Restoration pass) {
     m_proxyParentId = reader.ReadUInt32();
     m_proxyNumSiblings = reader.ReadUInt32();
     m_poppedOut = reader.ReadBool();
+    EnableSkills(reader.ReadBool());
     reader.ReadString(m_treasureProxyName);
     if (ControllerMonster* controller = GetMonsterController()) controller->SetTreasureProxy(m_treasureProxyName, true);
     ControllerAI::RestorePreloadQuestActions(reader, GetControllerId());

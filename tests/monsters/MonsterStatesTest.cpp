@@ -381,10 +381,14 @@ TEST_F(MonsterStatesTest, AQuestMakesItUseASkillAndTakesItsSkillsAway) {
 
     gGameEngine->QuestCommandEnableMonsterSkills(wolfId, false);
     m_world.Frames(100);
-    const float rest = prey.GetCurrentLife();
-    wolf.UnderAttack(preyId);
-    m_world.Frames(300);
-    EXPECT_EQ(prey.GetCurrentLife(), rest);
+    for (const bool isRevisited : {false, true}) {
+        if (isRevisited) ReloadLevel();
+        m_world.Frames(2);
+        const float rest = ObjectManager::GetObject<Character>(preyId)->GetCurrentLife();
+        ObjectManager::GetObject<Monster>(wolfId)->UnderAttack(preyId);
+        m_world.Frames(300);
+        EXPECT_EQ(ObjectManager::GetObject<Character>(preyId)->GetCurrentLife(), rest) << isRevisited;
+    }
 }
 
 TEST_F(MonsterStatesTest, ItsTreasureLiesWhereItDies) {
