@@ -182,7 +182,7 @@ void Quest2Repository::CompleteQuestTask(const std::string& name, unsigned uid, 
 
 void Quest2Repository::GetCompleted(std::vector<unsigned>& questIds, std::vector<unsigned>& blockerTaskUids) const {
     for (const auto& [id, quest] : m_quests) {
-        if (quest->IsRepeatable() && quest->IsOver()) continue;  // a guest can take it as well
+        if (quest->IsRepeatable()) continue;  // its next round comes while the guest is there
         if (quest->IsComplete(true)) questIds.push_back(id);
         for (const auto& task : quest->GetTasks())
             if (task->IsBlocker() && task->IsComplete()) blockerTaskUids.push_back(task->GetUid());

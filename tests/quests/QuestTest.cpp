@@ -39,7 +39,7 @@ const Bytes kPardonFile = QuestFile(0xD, kOnce, {Task(4, {.start = {Event({Bytes
 
 // Two tasks, again and again.
 constexpr char kRounds[] = "quests/rounds.qst";
-const Bytes kRoundsFile = QuestFile(0xE, kRepeatedly, {Task(5), Task(6)});
+const Bytes kRoundsFile = QuestFile(0xE, kRepeatedly, {Task(5, {.isBlocker = kYes}), Task(6)});
 
 class Quest2Test : public QuestTest {
 protected:
@@ -483,6 +483,8 @@ TEST_F(Quest2Test, TheServerTellsOfItsQuestsAndBlockers) {
     }
     Begin(kErrand, 3);
     quests.CompleteQuestTask(kErrand, 3);  // it can be done again after the next update
+    Begin(kRounds, 5);
+    quests.CompleteQuestTask(kRounds, 5);  // and this one after its other task
     std::vector<unsigned> completed, blockers;
     quests.GetCompleted(completed, blockers);
     EXPECT_THAT(completed, ElementsAre(0xAu));
