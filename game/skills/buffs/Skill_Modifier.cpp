@@ -14,6 +14,12 @@ REGISTER_CLASS(Skill_Modifier, Skill)
 REGISTER_CLASS(Skill_ProjectileModifier, Skill_Modifier)
 REGISTER_CLASS(Skill_Transmuter, Skill_Modifier)
 
+// Its mana cost is a part of its skill's, so it is never out of mana by itself.
+Skill_Modifier::Skill_Modifier() {
+    m_classLabel = "^bSkill Modifier";
+    m_ignoresMana = true;
+}
+
 void Skill_Modifier::Load(const LoadTable& record) {
     Skill::Load(record);
     record.GetStringArray("fxChanges", m_fxChanges);

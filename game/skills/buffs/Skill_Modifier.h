@@ -10,7 +10,7 @@ class Skill_Modifier : public Skill {
     GAME_CLASS(Skill_Modifier)
 
 public:
-    Skill_Modifier() { m_classLabel = "^bSkill Modifier"; }
+    Skill_Modifier();
 
     void Load(const LoadTable&) override;
     using Skill::GetSkillModifierData;

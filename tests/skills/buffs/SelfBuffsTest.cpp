@@ -1,5 +1,6 @@
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/skills/buffs/Skill_BuffSelf.h"
+#include "game/skills/buffs/Skill_Modifier.h"
 #include "tests/skills/buffs/BuffFixture.h"
 
 namespace GAME {
@@ -42,6 +43,17 @@ TEST_F(SelfBuffs, WithoutManaItEnds) {
     Wait(1000);
     EXPECT_FALSE(skill.GetActiveState().active);
     EXPECT_FALSE(skill.IsSkillEnabled()) << "there is no mana to cast it again";
+}
+
+// The modifier's cost is a part of the buff's, which is paid already.
+TEST_F(SelfBuffs, ItKeepsItsModifiersWhenLittleManaIsLeft) {
+    auto& skill = Learn<Skill_BuffSelfToggled>(*m_hunter, {{"characterStrength", 10}});
+    auto& modifier = Learn<Skill_Modifier>(*m_hunter, {{"skillManaCost", 60}, {"characterStrength", 5}});
+    skill.AddModifier(modifier.GetObjectId());
+    const float strength = GetStrength(*m_hunter);
+    Cast(*m_hunter, skill);
+    EXPECT_NEAR(m_hunter->GetCurrentMana(), 40, 1);
+    for (int i = 0; i < 4; ++i, m_world.Frame()) EXPECT_EQ(GetStrength(*m_hunter), strength + 15);
 }
 
 TEST_F(SelfBuffs, ATimedOneEndsByItself) {
