@@ -39,8 +39,12 @@ SkillBuffTransfer Skill::MakeBuff(const Character& caster, const std::string& bu
                            .parentSkillName = GetObjectName(),
                            .aura = aura,
                            .seed = gGameEngine->GetRandomGen().GenerateSeed()};
-    for (unsigned i = 0; i < std::size(buff.modifiers); ++i)
-        GetModifierInfo(i, buff.modifiers[i].name, buff.modifiers[i].level);
+    // It has room for three, which goes to those that are learned.
+    for (unsigned i = 0, place = 0; i < m_modifiers.size() && place < std::size(buff.modifiers); ++i) {
+        SkillNameAndLevel modifier;
+        GetModifierInfo(i, modifier.name, modifier.level);
+        if (modifier.level > 0) buff.modifiers[place++] = modifier;
+    }
     return buff;
 }
 

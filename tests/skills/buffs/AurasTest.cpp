@@ -4,6 +4,7 @@
 #include "game/skills/buffs/Skill_BuffAttackRadius.h"
 #include "game/skills/buffs/Skill_BuffOther.h"
 #include "game/skills/buffs/Skill_BuffRadius.h"
+#include "game/skills/buffs/Skill_Modifier.h"
 #include "game/skills/projectiles/ProjectileBase.h"
 #include "tests/skills/buffs/BuffFixture.h"
 
@@ -100,6 +101,19 @@ TEST_F(Auras, ABuffForOthersReachesItsTargetAndThoseAroundItsCaster) {
 }
 
 // --- Auras that strike -----------------------------------------------------------------------------------------------
+
+TEST_F(Auras, ABuffForOthersHasTheModifiersThatAreLearned) {
+    auto& blessing = LearnAura<Skill_BuffOther>(*m_hunter, {{"skillActiveDuration", 10}});
+    for (const int strength : {1, 2, 4, 8}) {
+        auto& modifier = Learn<Skill_Modifier>(*m_hunter, {{"characterStrength", strength}});
+        blessing.AddModifier(modifier.GetObjectId());
+        if (strength < 4) modifier.SetSkillLevel(0);
+    }
+    const float strength = GetStrength(*m_player);
+    Cast(*m_hunter, blessing, m_player->GetObjectId());
+    m_world.Frame();
+    EXPECT_EQ(GetStrength(*m_player), strength + 12);
+}
 
 TEST_F(Auras, EnemiesWithinItAreStruckOnceASecond) {
     const Character &near = PlaceBeast(0, 4), &far = PlaceBeast(0, 20);
