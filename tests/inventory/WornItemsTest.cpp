@@ -243,6 +243,25 @@ TEST_F(WornItemsTest, ASkillEnchantsWhateverWeaponIsHeldWhileItLasts) {
     EXPECT_THAT(GetAttached(sabre), IsEmpty());
 }
 
+// Only one of the two can be on.
+TEST_F(WornItemsTest, EitherOfTwoRingsKeepsTheAuraOnThatBothGive) {
+    world.Record("on", {{"triggerType", "OnEquip"}, {"targetType", "Self"}});
+    world.Record("light", {{"Class", "SkillBuff_Passive"}, {"skillMaxLevel", 1}, {"characterStrength", 30}});
+    world.Record("aura", {{"Class", "Skill_BuffRadiusToggled"}, {"buffSkillName", "light"}});
+    RecordItem("lamp", "ArmorJewelry_Ring",
+               {{"itemSkillName", "aura"}, {"itemSkillLevelEq", "1"}, {"itemSkillAutoController", "on"}});
+    const auto getStrength = [&] { return player->GetTotalCharAttribute(CharAttributeType::Strength); };
+    const float strength = getStrength();
+    const std::array slots{Slot::Finger1, Slot::Finger2};
+    for (const Slot slot : slots) Wear("lamp", slot);
+    for (const int numWorn : {2, 1, 0}) {
+        world.Frames(200);
+        EXPECT_EQ(getStrength(), strength + (numWorn > 0 ? 30 : 0)) << numWorn;
+        unsigned none = 0;
+        if (numWorn > 0) equipment->PlaceItem(slots[2 - numWorn], none);
+    }
+}
+
 // The weapon in his left hand is put on, taken off and put on again while his skills get ready to hold two.
 TEST_F(WornItemsTest, WhatAnItemSwitchesOnIsOnAfterEachLoad) {
     world.Record("on", {{"triggerType", "OnEquip"}, {"targetType", "Self"}});

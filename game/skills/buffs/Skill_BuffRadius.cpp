@@ -95,11 +95,17 @@ Skill_BuffRadiusToggled::Skill_BuffRadiusToggled() {
     m_coolsDownWhenItEnds = true;
 }
 
-// Two items can grant the same aura, but only one of the two can be on.
+bool Skill_BuffRadiusToggled::IsOnByAnotherItem() const {
+    return !m_isOn && IsItemSkill() && GetManager().IsItemSkillActive(GetObjectName());
+}
+
+// Two items can grant the same aura, but only one of the two can be on. One that its item casts by itself comes on when
+// the other ends.
 void Skill_BuffRadiusToggled::ActivateNow(Character& caster, const Name& event, unsigned targetId,
                                           const WorldVec3& target) {
     if (!IsDecidedHere()) return;
-    if (!m_isOn && IsItemSkill() && GetManager().IsItemSkillActive(GetObjectName())) return;
+    m_isWaiting = IsItemSkillAuto() && IsOnByAnotherItem();
+    if (IsOnByAnotherItem()) return;
     m_pulse.countdown = kPulseInterval;
     SwitchedBuffSelf::ActivateNow(caster, event, targetId, target);
     m_isFirstPulse = m_isOn;
@@ -108,6 +114,14 @@ void Skill_BuffRadiusToggled::ActivateNow(Character& caster, const Name& event, 
 
 void Skill_BuffRadiusToggled::UpdateSkillController(SkillServicesBase&, int) {
     if (m_isOn && !QualifyingWeapon()) SwitchOff();
+    Character* caster = GetManager().GetParent();
+    if (m_isWaiting && !IsOnByAnotherItem() && GetReason() == Skill_UseQuery::Available)
+        ActivateNow(*caster, Name::noName, caster->GetObjectId(), caster->GetCoords());
+}
+
+void Skill_BuffRadiusToggled::StopSkill(Character& caster) {
+    m_isWaiting = false;
+    Skill_BuffRadius::StopSkill(caster);
 }
 
 }  // namespace GAME

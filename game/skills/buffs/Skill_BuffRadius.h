@@ -53,6 +53,12 @@ public:
     bool IsActive() const override { return m_isOn; }
     TrackType GetTrackableType() const override { return TrackType::Toggled; }
     void UpdateSkillController(SkillServicesBase&, int elapsedMs) override;
+    void StopSkill(Character&) override;
+
+private:
+    bool IsOnByAnotherItem() const;
+
+    bool m_isWaiting = false;  // for the end of another item's, after its own item has cast it
 };
 
 }  // namespace GAME
