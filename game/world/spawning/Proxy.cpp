@@ -215,8 +215,7 @@ void Proxy::DelayedRun() {
 
 void Proxy::RunProxy() {
     if (m_state != State::Ready || IsMarkOnly()) return;
-    // The proxy sends its event and rolls its chance to run only when difficulty and standing allow it.
-    if (gEngine->GetGameInfo()->GetDifficulty() < m_difficultyAtLeast || !HasRequiredStanding()) return;
+    if (!MayRun()) return;  // before its event is sent and its chance is rolled
 
     GameEvent_GenericEntityInitialUpdate event;
     event.objectId = GetObjectId();
@@ -236,6 +235,10 @@ void Proxy::RunProxy() {
     NavManager::Get()->ClearRequestPointData();
     if (m_accessoryPool) AccessoryComplete(*m_accessoryPool, accessoryPlaces);
     if (m_pool) PoolComplete(*m_pool, places);
+}
+
+bool Proxy::MayRun() const {
+    return gEngine->GetGameInfo()->GetDifficulty() >= m_difficultyAtLeast && HasRequiredStanding();
 }
 
 bool Proxy::HasRequiredStanding() const {
@@ -263,7 +266,8 @@ std::vector<WorldCoords> Proxy::SelectPoolLocations(size_t count) const {
 }
 
 bool Proxy::HasMoreToPlace() const {
-    return m_state == State::Ready || m_state == State::Delayed || !m_waiting.empty();
+    const bool awaitsRun = m_state == State::Ready || m_state == State::Delayed;
+    return (awaitsRun && MayRun()) || !m_waiting.empty();
 }
 
 void Proxy::PoolComplete(ProxyPool& pool, const std::vector<WorldCoords>& places) {

@@ -50,7 +50,7 @@ public:
     void UpdateSelf(int elapsedMs) override;
 
     virtual void GetPlacedObjects(std::vector<unsigned>& out) const { out = m_placedObjects; }
-    bool HasMoreToPlace() const;  // it hasn't run yet, or some of its monsters wait
+    bool HasMoreToPlace() const;  // it has yet to run and may do so now, or some of its monsters wait
 
     void RunProxy();    // places the created objects, if its conditions allow
     void DelayedRun();  // runs a proxy that is in the Delayed state
@@ -96,6 +96,7 @@ private:
     bool EvaluateLimit(const LoadTable&, const char* limit, unsigned& level) const;
     void InitializePools(const LoadTable&, bool hasAccessory);
     std::string ChoosePool(const std::vector<ProxySelection>&, bool isUnified) const;
+    bool MayRun() const;  // the difficulty and the main player's standing allow it
     bool HasRequiredStanding() const;
     std::vector<WorldCoords> SelectPoolLocations(size_t count) const;
     void PlaceObjects(std::vector<unsigned>& ids, const std::vector<WorldCoords>& places);

@@ -305,6 +305,17 @@ TEST_F(StaticShrineTest, GuardiansWhoComeOneByOneCount) {
     ExpectRewards(1);
 }
 
+TEST_F(StaticShrineTest, GuardiansOfAHarderGameKeepNobodyWaiting) {
+    m_world.Record(
+        "elite",
+        {{"Class", "Proxy"}, {"pool1", "wolves"}, {"weight1", 1}, {"delayedRun", true}, {"difficultyAtLeast", "Epic"}});
+    Visit({{"normalMonsterSpawn", "elite"}});
+    CallGuardians();
+    Seconds(2);
+    EXPECT_FALSE(KillAWolf());
+    ExpectRewards(1);
+}
+
 TEST_F(StaticShrineTest, ALockHoldsEverythingBackUntilItIsTakenOff) {
     m_world.Text("tagSealed", L"Sealed");
     Visit({{"normalMonsterSpawn", m_pack}, {"normalLocked", true}, {"lockedTextTag", "tagSealed"}});
