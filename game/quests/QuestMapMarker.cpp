@@ -6,6 +6,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Singleton.h"
 #include "engine/data/LoadTable.h"
+#include "engine/data/Text.h"
 #include "engine/graphics/GraphicsEngine.h"
 #include "engine/map/MinimapGameNugget.h"
 #include "game/core/GameEngine.h"
@@ -24,8 +25,9 @@ void QuestMapMarker::Load(const LoadTable& record) {
     constexpr int kMaxTasks = 10;
     for (int i = 1; i <= kMaxTasks; ++i) {
         const std::string number = std::to_string(i);
-        const std::string quest = record.GetString("questFile" + number);
+        std::string quest = record.GetString("questFile" + number);
         if (quest.empty()) break;
+        NormalizePathInPlace(quest);
         m_tasks.push_back({quest, static_cast<unsigned>(record.GetInt("taskUID" + number))});
     }
     if (m_tasks.empty()) return;

@@ -22,6 +22,7 @@ TEST_F(QuestMapMarkerTest, TheMapShowsWhereTasksAreDone) {
         bool isShown;
     } kCases[] = {
         {{{"questFile1", kGuild}, {"taskUID1", 1}}, true},
+        {{{"questFile1", "Quests\\Guild.qst"}, {"taskUID1", 1}}, true},
         {{{"questFile1", kGuild}, {"taskUID1", 7}}, false},
         {{{"questFile2", kGuild}, {"taskUID2", 1}}, false},
         {{{"questFile1", kGuild}, {"taskUID1", 1}, {"markerRange", 50}}, false},
