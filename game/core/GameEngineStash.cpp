@@ -1,4 +1,3 @@
-#include <limits>
 #include <set>
 
 #include "engine/core/Engine.h"
@@ -112,8 +111,7 @@ void GameEngine::SaveTransferStash() {
 // Both files are saved together, or an item just moved between a bag and the stash could end up in both or in neither.
 void GameEngine::AutoSave() {
     if (!IsSaveEnabled() || !m_ui) return;
-    // The quests' half-second update comes now: an objective that is first seen as met after a load gives no reward.
-    Singleton<Quest2Repository>::Get()->Update(std::numeric_limits<int>::max());
+    Singleton<Quest2Repository>::Get()->Settle();
     {
         const SaveBatch batch(*gEngine->GetSaveManager());
         m_game->lastAutoSave = batch.GetResult();

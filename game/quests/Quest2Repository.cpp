@@ -81,19 +81,33 @@ void Quest2Repository::FreeQuests() {
 
 void Quest2Repository::Update(int elapsedMs) {
     m_untilUpdateMs -= elapsedMs;
-    if (m_untilUpdateMs > 0) return;
+    if (m_untilUpdateMs <= 0) UpdateNow();
+}
+
+// What one task gives may be what another asks for, and an objective that is first seen as met after a load gives no
+// reward.
+void Quest2Repository::Settle() {
+    constexpr int kMostUpdates = 10;  // tasks may change each other for ever
+    for (int i = 0; i < kMostUpdates && UpdateNow(); ++i) {
+    }
+}
+
+bool Quest2Repository::UpdateNow() {
     m_untilUpdateMs = kUpdateMs;  // first: a host may save when it hears of progress, and each save updates the quests
-    UpdateActiveTasks();
+    const bool hasChanged = UpdateActiveTasks();
     for (const auto& [id, quest] : m_quests) quest->Update();
     ForgetAbsentPlayers();
+    return hasChanged;
 }
 
 // Updating a task may begin or complete others.
-void Quest2Repository::UpdateActiveTasks() {
+bool Quest2Repository::UpdateActiveTasks() {
     const auto isOver = [](const Quest2Task* task) { return !task->InProgress(true); };
+    bool hasChanged = false;
     for (size_t i = 0; i < m_activeTasks.size(); ++i)
-        if (!isOver(m_activeTasks[i])) m_activeTasks[i]->Update();
+        if (!isOver(m_activeTasks[i])) hasChanged |= m_activeTasks[i]->Update();
     std::erase_if(m_activeTasks, isOver);
+    return hasChanged;
 }
 
 // Other players' tokens may arrive before the server's player does, so no tokens are dropped until then.

@@ -30,6 +30,7 @@ public:
     void Load() { LoadQuests(); }  // loads the quests of the engine's world
     void Reset() { FreeQuests(); }
     void Update(int elapsedMs);                // called by the game engine, every frame
+    void Settle();                             // called before a save: updates the quests until nothing changes
     void ResetAllQuests();                     // completed quests can be done again
     bool GetDebug() const { return m_debug; }  // the log tells more, and trigger volumes are drawn
     void SetDebug(bool on) { m_debug = on; }
@@ -77,7 +78,8 @@ private:
     void LoadQuests();
     void LoadQuest(const std::string& name);
     void FreeQuests();
-    void UpdateActiveTasks();
+    bool UpdateNow();  // true if anything has changed
+    bool UpdateActiveTasks();
     void ForgetAbsentPlayers();
 
     std::map<unsigned, std::unique_ptr<Quest2>> m_quests;  // by id

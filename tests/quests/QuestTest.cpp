@@ -364,7 +364,7 @@ TEST_F(Quest2Test, OfAChangedTaskOnlyItsCompletionCounts) {
 }
 
 // The first task's reward brings its player to a level that is worth a save.
-constexpr char kPatrol[] = "quests/patrol.qst";
+constexpr char kPatrol[] = "quests/patrol.qst", kRelay[] = "quests/relay.qst";
 
 class SavedRewardTest : public QuestTest, public GameUIInterface {
 protected:
@@ -374,7 +374,12 @@ protected:
                                    {Task(1, {.objectives = {Objective(11, {WantsKills("wolf", 1)}, {GivesMoney(5)})},
                                              .completion = {Event({Bytes(8, kYes, 150), GivesMoney(100)}),
                                                             Event({BeginsTask(kPatrol, 2)})}}),
-                                    Task(2, {.objectives = {Objective(21, {WantsToken("home")})}})})}}) {
+                                    Task(2, {.objectives = {Objective(21, {WantsToken("home")})}})})},
+               {kRelay,
+                QuestFile(
+                    8, kOnce,
+                    {Task(1, {.objectives = {Objective(11, {WantsToken("horn")}, {GivesMoney(7)})}}),
+                     Task(2, {.objectives = {Objective(21, {WantsKills("wolf", 1)}, {GivesToken("horn")})}})})}}) {
         world.Record(
             "hero",
             {{"Class", "Player"}, {"levelFileName", "levels"}, {"characterLife", 50}, {"masteryIncrementLevel", 2}});
@@ -429,6 +434,15 @@ TEST_F(SavedRewardTest, WhatIsEarnedJustBeforeTheEndIsPaidOnce) {
     EXPECT_EQ(player.GetCurrentMoney(), 105u);
     EXPECT_EQ(player.GetExperiencePoints(), 150u);
     EXPECT_EQ(GetTask(kPatrol, 2).GetState(), TaskState::InProgress);
+}
+
+TEST_F(SavedRewardTest, WhatOneTaskGivesAnotherIsPaidBeforeTheSave) {
+    const Player& player = SpawnHunter();
+    for (const unsigned uid : {1, 2}) Begin(kRelay, uid);
+    Tick();
+    Kill("wolf", player);
+    gGameEngine->AutoSave();
+    EXPECT_EQ(LoadHunter().GetCurrentMoney(), 7u);
 }
 
 // --- Several players ------------------------------------------------------------------------------------------------
