@@ -25,10 +25,11 @@ REGISTER_CLASS(SkillBuff_DebufFreeze, SkillBuff_DebufTrap)
 
 SkillBuff_Debuf::SkillBuff_Debuf() { m_classLabel = "^bSkill Buff Debuf"; }
 
+// One attack for each second that it lasts. One more at its very end would come on some machines and not on others.
 void SkillBuff_Debuf::Update(Character& bearer, int elapsedMs) {
     constexpr int kAttackInterval = 1000;  // ms
     SkillBuff::Update(bearer, elapsedMs);
-    if (m_attackPulse.IsDue(elapsedMs, kAttackInterval)) AttackBearer(bearer);
+    if (m_attackPulse.IsDueOnTime(elapsedMs, kAttackInterval) && GetTimeLeft() > 0) AttackBearer(bearer);
 }
 
 void SkillBuff_Debuf::AttackBearer(Character& bearer) {

@@ -133,6 +133,15 @@ TEST_F(SkillBuffs, ADebuffAttacksOnceASecondWhileItsCasterIsThere) {
     EXPECT_EQ(CountBuffs(beast), 1);
 }
 
+TEST_F(SkillBuffs, ADebuffAttacksOnceForEachOfItsSecondsHoweverFastTheMachine) {
+    for (const int frameMs : {7, TestWorld::kFrameMs, 90}) {
+        Character& beast = PlaceBeast(0, 5);
+        PutOn<SkillBuff_Debuf>(beast, {{"offensiveFireMin", 10}}, 5000, m_hunter);
+        for (int ms = 0; ms < 6000; ms += frameMs) m_world.Frame(frameMs);
+        EXPECT_FLOAT_EQ(GetLoss(beast), 50) << frameMs;
+    }
+}
+
 TEST_F(SkillBuffs, ADiseaseGoesFromOneToTheNextAndNobodyHasItTwice) {
     std::vector<Character*> beasts;
     for (int i = 0; i < 6; ++i) beasts.push_back(&PlaceBeast(static_cast<float>(i) * 0.5f, 5));
