@@ -15,12 +15,10 @@
 namespace GAME {
 
 void RadiusAttackState::Start(const Skill& skill, const Character& caster, const WorldCoords& from) {
-    elapsed = 0;
     msPerMetre = BoundMs(skill.GetSkillProfile().GetRadiusTime(skill.GetCurrentLevel()));
     radius = skill.GetModifierSum().targetRadius;
     centre = from;
-    const std::vector<unsigned> enemies = FindAround(caster, centre, radius, false);
-    pendingTargets.insert(pendingTargets.end(), enemies.begin(), enemies.end());
+    pendingTargets = FindAround(caster, centre, radius, false);
 }
 
 // The front strikes a target when it reaches its middle, and at its end whoever it touches.

@@ -19,8 +19,7 @@ struct RadiusAttackState {
     WorldCoords centre;
     std::vector<unsigned> pendingTargets;  // not yet reached by the front
 
-    // Starts a front at `from`, with the radius and time of the skill's current level. Targets that an earlier front
-    // hasn't reached yet are hit by the new one.
+    // Starts the front at `from`, with the radius and time of the skill's current level.
     void Start(const Skill&, const Character& caster, const WorldCoords& from);
     std::vector<unsigned> Advance(int elapsedMs);  // returns the targets now reached; drops missing ones
 };

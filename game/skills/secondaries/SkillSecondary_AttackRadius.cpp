@@ -19,19 +19,23 @@ void SkillSecondary_AttackRadius::ActivateNow(Character& caster, const Name& eve
     if (!GetServicesToAct() || !point.GetRegion()) return;
     if (targetId == 0 && !targets.empty()) targetId = targets.front();
     const Entity* target = ResolveValidateTarget(targetId);
-    m_front.Start(*this, caster, target ? target->GetCoords() : caster.GetCoords());
+    RadiusAttackState front;
+    front.Start(*this, caster, target ? target->GetCoords() : caster.GetCoords());
     ClearHitIteration();
     GetWeaponIdsForCallback(event, m_weapon1, m_weapon2);
-    SendResult({});
+    SendResult(front, {});
+    if (!front.pendingTargets.empty()) m_fronts.push_back(front);
 }
 
-void SkillSecondary_AttackRadius::SendResult(const std::vector<unsigned>& targets) const {
-    Announce(targets, {.origin = m_front.centre, .weapon1 = m_weapon1, .weapon2 = m_weapon2, .melee = true});
+void SkillSecondary_AttackRadius::SendResult(const RadiusAttackState& front,
+                                             const std::vector<unsigned>& targets) const {
+    Announce(targets, {.origin = front.centre, .weapon1 = m_weapon1, .weapon2 = m_weapon2, .melee = true});
 }
 
-// The skill can't start again until the front has reached all its targets.
+// The skill can't start again until its fronts have reached all their targets. Several start when the primary skill
+// strikes several times in one frame.
 bool SkillSecondary_AttackRadius::SetAvailability(Character& caster, bool ignoreMana, bool ignoreCooldown) {
-    return SkillSecondary::SetAvailability(caster, ignoreMana, ignoreCooldown) && m_front.pendingTargets.empty();
+    return SkillSecondary::SetAvailability(caster, ignoreMana, ignoreCooldown) && m_fronts.empty();
 }
 
 void SkillSecondary_AttackRadius::CreateVisualEffect(const WorldCoords& centre, float radius, int msPerMetre) {
@@ -43,10 +47,12 @@ void SkillSecondary_AttackRadius::CreateVisualEffect(const WorldCoords& centre, 
 
 void SkillSecondary_AttackRadius::Update(Character& caster, int elapsedMs) {
     SkillSecondary::Update(caster, elapsedMs);
-    if (m_front.pendingTargets.empty() || !GetManager().GetSkillServices()) return;
-
-    const std::vector<unsigned> reached = m_front.Advance(elapsedMs);
-    if (!reached.empty()) SendResult(reached);
+    if (!GetManager().GetSkillServices()) return;
+    std::erase_if(m_fronts, [&](RadiusAttackState& front) {
+        const std::vector<unsigned> reached = front.Advance(elapsedMs);
+        if (!reached.empty()) SendResult(front, reached);
+        return front.pendingTargets.empty();
+    });
 }
 
 // A result without targets is the start, which pays the cost.

@@ -14,7 +14,7 @@ public:
     SkillSecondary_AttackRadius() { m_classLabel = "^bSecondary Skill - Radius Attack"; }
 
     void Update(Character&, int elapsedMs) override;
-    void EndRunningEffects() override { m_front.pendingTargets.clear(); }
+    void EndRunningEffects() override { m_fronts.clear(); }
     void ActivateNow(Character&, const Name& event, unsigned targetId, const std::vector<unsigned>& targets,
                      const WorldVec3&) override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
@@ -24,9 +24,9 @@ public:
     virtual void CreateVisualEffect(const WorldCoords& centre, float radius, int msPerMetre);
 
 private:
-    void SendResult(const std::vector<unsigned>& targets) const;
+    void SendResult(const RadiusAttackState&, const std::vector<unsigned>& targets) const;
 
-    RadiusAttackState m_front;
+    std::vector<RadiusAttackState> m_fronts;  // that still have targets to reach
     unsigned m_weapon1 = 0, m_weapon2 = 0;
 };
 

@@ -48,6 +48,16 @@ TEST_F(SecondarySkills, WithoutAnExpansionTimeAllAreHitAtOnce) {
     EXPECT_FLOAT_EQ(GetLoss(far), 10);
 }
 
+TEST_F(SecondarySkills, AFrontRunsOutFromEachWhomTheShotsOfOneFrameStrike) {
+    const Character* const struck[] = {&PlaceBeast(-10, 0), &PlaceBeast(10, 0)};
+    const Character* const near[] = {&PlaceBeast(-12, 0), &PlaceBeast(12, 0)};
+    auto& attack = Learn<SkillSecondary_AttackRadius>(*m_hunter, {{"skillTargetRadius", 4}, {"offensiveFireMin", 10}});
+    for (const Character* target : struck)
+        attack.ActivateNow(*m_hunter, Name::noName, target->GetObjectId(), {}, target->GetCoords());
+    m_world.Frames(3);
+    for (const Character* beast : near) EXPECT_FLOAT_EQ(GetLoss(*beast), 10);
+}
+
 TEST_F(SecondarySkills, ABonusReachesItsOwnSecondarySkillsToo) {
     Character &first = Place("hunter", 2, 0), &second = Place("hunter", 4, 0);
     for (Character* hurt : {&first, &second}) Hurt(*hurt, 500, CombatAttributeType::Fire);
