@@ -67,6 +67,12 @@ void Skill_MonsterGenerator::ShareDescendants(const Character& character) const 
     }
 }
 
+// A player's pets leave with the skill, or else every other item that grants it would add some. A monster's live on.
+void Skill_MonsterGenerator::UnInstall(Character* owner) {
+    if (DynamicCast<Player>(owner)) owner->GetPetPen().ReleaseAllPetsOfOwner(GetObjectId(), PetPen_ReleaseType::Die);
+    Skill::UnInstall(owner);
+}
+
 void Skill_MonsterGenerator::Update(Character& owner, int elapsedMs) {
     if (!owner.IsAlive() || m_isSpawnPending) return;
     m_countdown -= elapsedMs;

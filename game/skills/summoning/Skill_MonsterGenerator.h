@@ -20,6 +20,7 @@ class Skill_MonsterGenerator : public Skill {
 public:
     Skill_MonsterGenerator() { m_classLabel = "^bMonster Skill - Generator"; }
 
+    void UnInstall(Character*) override;
     void Update(Character&, int elapsedMs) override;
     void EndRunningEffects() override { m_isSpawnPending = false; }
     void SkillSpawnObject(Character&, const WorldCoords&, unsigned kind, const std::vector<WorldCoords>& places,

@@ -112,6 +112,18 @@ TEST_F(WallsAndGenerators, AGeneratorReplacesWhatDied) {
     EXPECT_EQ(count(), 3);
 }
 
+TEST_F(WallsAndGenerators, WhatAPlayerGeneratesLeavesWithTheSkill) {
+    m_world.Record("player", {{"Class", "Player"}, {"characterLife", 100}});
+    Character& player = Place("player", 20, 0);
+    auto& skill = Learn<Skill_MonsterGenerator>(
+        player, {{"spawnObjects", "stone"}, {"petLimit", 2}, {"petBurstSpawn", 2}, {"petPeriod", 1}});
+    Wait(200);
+    EXPECT_EQ(GetStones().size(), 2u);
+    skill.DecrementSkillLevel();
+    Wait(1000);
+    EXPECT_EQ(GetStones().size(), 0u);
+}
+
 TEST_F(WallsAndGenerators, SomethingIsLeftWhereItsOwnerDied) {
     Character& beast = Place("mortal", 5, 0);
     Learn<Skill_OnDeathSpawnActor>(beast, {{"spawnObjects", "chest"}});
