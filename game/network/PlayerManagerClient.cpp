@@ -223,7 +223,7 @@ void PlayerManagerClient::RemovePlayerFromGame(int host) {
             ++i;
             continue;
         }
-        gGameEngine->GetTradeManager()->HandleCancelTradeInbound(playerId);
+        gGameEngine->GetTradeManager()->PlayerHasLeft(playerId);
         m_playerIds.erase(m_playerIds.begin() + i);
         std::erase_if(m_playerInfoCache, [&](const auto& info) { return info.heartbeat.playerId == playerId; });
     }

@@ -137,6 +137,46 @@ TEST(Deals, WhoInvitesAnInviterSaysYes) {
     });
 }
 
+// The cancels that end the first trade are still on their way when machine 2 invites the server's player again.
+TEST(Deals, WhoHasTradedCanTradeAgainAtOnce) {
+    RunMachines(NetworkGame{}, [](Machine& machine) {
+        OfferEverything(machine, 2, 1);
+        TradeManager& trade = *gGameEngine->GetTradeManager();
+        trade.HandleFinalizeTradeOutbound();
+        while (machine.Is(2) && trade.GetIsTradeActive()) machine.Frames(1);
+        if (machine.Is(2)) trade.HandleInitiateTradeOutbound(GetPlayerIdOfHost(1), /*asInviter=*/true);
+        machine.Frames(10);
+        if (machine.Is(1)) gGameEngine->GetDialogManager()->Answer(1);
+        machine.Frames(10);
+        EXPECT_TRUE(trade.GetIsTradeActive());
+    });
+}
+
+// Machine 2 withdraws its invitation and repeats it, while the server's player says yes to the first, offers gold and
+// accepts.
+TEST(Deals, AYesToAnEarlierInvitationBeginsNoTrade) {
+    RunMachines(NetworkGame{}, [](Machine& machine) {
+        TradeManager& trade = *gGameEngine->GetTradeManager();
+        const auto invite = [&] { trade.HandleInitiateTradeOutbound(GetPlayerIdOfHost(1), /*asInviter=*/true); };
+        if (machine.Is(2)) invite();
+        machine.Frames(5);
+        if (machine.Is(1)) gGameEngine->GetDialogManager()->Answer(1);
+        machine.Frames(1);
+        if (machine.Is(1)) trade.HandleSetGoldAmountOutbound(120);
+        if (machine.Is(2)) {
+            trade.HandleCancelTradeOutbound(GetPlayerIdOfHost(1));
+            invite();
+        }
+        for (int i = 0; i < 5; ++i) {
+            trade.HandleFinalizeTradeOutbound();
+            machine.Frames(1);
+        }
+        machine.Frames(5);
+        EXPECT_EQ(machine.GetPlayer().GetCurrentMoney(), 500u);
+        EXPECT_FALSE(trade.GetIsTradeActive());
+    });
+}
+
 // Machine 2 has accepted, and cancels while the acceptance of the server's player is on its way, or after it has come.
 TEST(Deals, ACancelThatCrossesTheSecondAcceptanceComesTooLate) {
     const NetworkGame game{

@@ -43,11 +43,6 @@ unsigned GetTradableGold() {
     return player ? std::min(player->GetCurrentMoney(), kMaxTradedGold) : 0;
 }
 
-void TurnAway(unsigned inviter, const char* reasonTag) {
-    Network().DisplayMessageRemote(inviter, Me(), /*asBubble=*/false, reasonTag);
-    Network().TradeCancel(Me(), inviter);
-}
-
 }  // namespace
 
 void TradeState::Clear() {
@@ -61,7 +56,6 @@ void TradeManager::CreateResources() {
 }
 
 void TradeManager::Update() {
-    m_turnedAway.clear();
     if (m_pendingInviter != 0) TakeInvitationAnswer();
     if (MayAct()) LowerGoldToWhatIsHeld();
 }
@@ -71,22 +65,26 @@ void TradeManager::Update() {
 // No invitations during an open trade: the answer would replace its partner.
 void TradeManager::HandleInitiateTradeOutbound(unsigned target, bool asInviter) {
     if (m_tradeActive || !IsAnotherPlayer(target)) return;
-    // Or the earlier invitee's late yes would open a window there alone.
-    if (m_invitee != 0 && m_invitee != target) Network().TradeCancel(Me(), m_invitee);
+    WithdrawInvitationOfOthers(target);
     m_invitee = asInviter ? target : 0;
     Network().TradeInitiate(Me(), target);
     if (target == m_pendingInviter) BeginTrade(target);  // who takes it for a yes
 }
 
 void TradeManager::HandleInitiateTradeInbound(unsigned from) {
-    if (!IsAnotherPlayer(from)) return;
+    if (!IsAnotherPlayer(from) || m_unansweredCancels.contains(from)) return;
     if (from == m_invitee) {
         BeginTrade(from);
     } else if (m_invitee == 0 && AbleToTrade()) {
         AskAboutInvitation(from);
-    } else if (!IsDealingWith(from) && m_turnedAway.insert(from).second) {
+    } else if (!IsDealingWith(from)) {
         TurnAway(from, kBusyTag);
     }
+}
+
+void TradeManager::TurnAway(unsigned inviter, const char* reasonTag) {
+    Network().DisplayMessageRemote(inviter, Me(), /*asBubble=*/false, reasonTag);
+    Cancel(inviter);
 }
 
 void TradeManager::AskAboutInvitation(unsigned inviter) {
@@ -112,8 +110,14 @@ void TradeManager::ForgetInvitation() {
     }
 }
 
+// Or the earlier invitee's late yes would open a window there alone.
+void TradeManager::WithdrawInvitationOfOthers(unsigned chosen) {
+    if (m_invitee != 0 && m_invitee != chosen) Cancel(m_invitee);
+}
+
 void TradeManager::BeginTrade(unsigned partner) {
     if (partner == m_pendingInviter) ForgetInvitation();
+    WithdrawInvitationOfOthers(partner);
     m_partner = partner;
     m_invitee = 0;
     OpenTradeWindow();
@@ -186,7 +190,7 @@ void TradeManager::HandleAddItemInbound(unsigned from, const Vec2& cellPosition,
         hasFreeId && std::isfinite(position.x) && std::isfinite(position.y) ? Item::CreateItem(record) : nullptr;
     if (item && sack.AddItem(position, item, /*silent=*/false)) return;
     ObjectManager::DestroyObject(item);
-    HandleCancelTradeInbound(from);
+    BreakOff();
 }
 
 bool TradeManager::HandleRemoveItemOutbound(unsigned itemId) {
@@ -213,7 +217,7 @@ void TradeManager::HandleSetGoldAmountOutbound(unsigned amount) {
 
 void TradeManager::HandleSetGoldAmountInbound(unsigned from, unsigned amount) {
     if (!IsBargainingWith(from)) return;
-    if (amount > kMaxTradedGold) return HandleCancelTradeInbound(from);
+    if (amount > kMaxTradedGold) return BreakOff();
     TakeChange();
     m_hisState.SetGoldAmount(amount);
 }
@@ -243,8 +247,13 @@ void TradeManager::HandleFinalizeTradeInbound(unsigned from) {
     if (m_myState.GetFinalized()) FinalizeTradeLocally();
 }
 
-// Our gold is paid first, so that the cap on a player's gold cuts off as little as possible.
 void TradeManager::FinalizeTradeLocally() {
+    Exchange();
+    Cancel(m_partner);
+}
+
+// Our gold is paid first, so that the cap on a player's gold cuts off as little as possible.
+void TradeManager::Exchange() {
     m_isExchanged = true;
     m_acceptedOffers.clear();
     if (ControllerPlayer* controller = FindMainController()) {
@@ -254,7 +263,6 @@ void TradeManager::FinalizeTradeLocally() {
         m_hisState.DeleteAndCreateItemsForPlayer(controller);
         gGameEngine->GetMainPlayer()->ForceSave();  // both sides, or who is killed would have its offer again
     }
-    Network().TradeCancel(Me(), m_partner);
 }
 
 // The partner has accepted what we had accepted before our last change, and has exchanged. What we have offered since
@@ -266,23 +274,45 @@ void TradeManager::ExchangeAcceptedOffer() {
     for (const auto& [itemId, rect] : m_myState.GetInventorySack().GetInventory()) changed.RemoveItem(itemId);
     changed.ReturnItems(controller);
     m_myState.RemoveItems(controller);
-    FinalizeTradeLocally();
+    Exchange();
 }
 
 // --- Ending the trade ------------------------------------------------------------------------------------------------
 
-// Our acceptance stands until the echo, because the partner may have exchanged already.
-void TradeManager::HandleCancelTradeOutbound(unsigned other) {
-    if (!IsAnotherPlayer(other)) return;
-    if (other == m_partner) m_isCancelled = true;
+// Each side cancels once. So after the other's cancel nothing more comes that belongs to what has ended, and could be
+// taken for a part of the next trade.
+void TradeManager::Cancel(unsigned other) {
+    if (other == m_partner && std::exchange(m_isCancelled, true)) return;
     Network().TradeCancel(Me(), other);
-    if (IsDealingWith(other) && HasLeftTheGame(other)) EndDealingsWith(other);
+    if (!gEngine->IsNetworkEnabled()) return;  // nobody answers
+    m_unansweredCancels.insert(other);
+    if (other == m_invitee) m_invitee = 0;
+    if (other == m_pendingInviter) ForgetInvitation();
+}
+
+// Our acceptance stands until the other's cancel, because the partner may have exchanged already.
+void TradeManager::HandleCancelTradeOutbound(unsigned other) {
+    if (!IsAnotherPlayer(other) || (gEngine->IsNetworkEnabled() && !IsDealingWith(other))) return;
+    Cancel(other);
+    if (HasLeftTheGame(other)) PlayerHasLeft(other);
 }
 
 void TradeManager::HandleCancelTradeInbound(unsigned from) {
+    const bool isAnswer = !m_unansweredCancels.extract(from).empty();
     if (!IsAnotherPlayer(from) || !IsDealingWith(from)) return;
-    Network().TradeCancel(Me(), from);
+    if (isAnswer && from == m_invitee) return;  // who has been invited anew since
+    if (!isAnswer) Network().TradeCancel(Me(), from);
     EndDealingsWith(from);
+}
+
+void TradeManager::PlayerHasLeft(unsigned playerId) {
+    m_unansweredCancels.erase(playerId);
+    HandleCancelTradeInbound(playerId);
+}
+
+void TradeManager::BreakOff() {
+    Cancel(m_partner);
+    EndDealingsWith(m_partner);
 }
 
 bool TradeManager::IsDealingWith(unsigned playerId) const {
@@ -292,7 +322,7 @@ bool TradeManager::IsDealingWith(unsigned playerId) const {
 void TradeManager::EndDealingsWith(unsigned playerId) {
     if (playerId == m_pendingInviter) ForgetInvitation();
     if (playerId != m_partner && playerId != m_invitee) return;
-    if (m_pendingInviter != 0) Network().TradeCancel(Me(), m_pendingInviter);  // that invitation ends here too
+    if (m_pendingInviter != 0) Cancel(m_pendingInviter);  // that invitation ends here too
     if (m_hasPartnerAccepted && m_acceptedOffers.contains(m_numChangesHeard)) ExchangeAcceptedOffer();
     ReturnItems();
     m_myState.DestroyObjects();  // any items that couldn't be returned to a player
@@ -305,6 +335,7 @@ void TradeManager::ReturnItems() {
 }
 
 void TradeManager::ShutDown() {
+    m_unansweredCancels.clear();
     ReturnItems();
     m_myState.DestroyObjects();
     m_hisState.DestroyObjects();

@@ -71,7 +71,8 @@ public:
 
     // --- What another player did -------------------------------------------------------------------------------------
     void HandleInitiateTradeInbound(unsigned from);
-    void HandleCancelTradeInbound(unsigned from);  // also when that player left the game
+    void HandleCancelTradeInbound(unsigned from);
+    void PlayerHasLeft(unsigned playerId);
     void HandleFinalizeTradeInbound(unsigned from);
     void HandleSetGoldAmountInbound(unsigned from, unsigned amount);
     void HandleAddItemInbound(unsigned from, const Vec2& cellPosition, const ItemReplicaInfo&);
@@ -82,7 +83,9 @@ private:
     void CloseTradeWindow() { m_tradeActive = false; }
     void AskAboutInvitation(unsigned inviter);
     void TakeInvitationAnswer();
+    void TurnAway(unsigned inviter, const char* reasonTag);
     void ForgetInvitation();
+    void WithdrawInvitationOfOthers(unsigned chosen);
     void BeginTrade(unsigned partner);
 
     bool IsBargaining() const { return m_tradeActive && !m_isExchanged; }
@@ -95,9 +98,12 @@ private:
     void TakeConfirmation();       // that the partner has heard of a change of ours
     bool LowerGoldToWhatIsHeld();  // true: the offer was too high
     void FinalizeTradeLocally();
+    void Exchange();
     bool MayEarlierOfferBeAccepted() const;
     void ExchangeAcceptedOffer();
 
+    void Cancel(unsigned other);
+    void BreakOff();  // without waiting for the partner's cancel
     bool IsDealingWith(unsigned playerId) const;
     void EndDealingsWith(unsigned playerId);
     void CleanUp();
@@ -112,9 +118,9 @@ private:
     bool m_isCancelled = false;  // this side has cancelled and waits for the echo
     // Ids of players; 0: none.
     unsigned m_partner = 0;
-    unsigned m_pendingInviter = 0;    // is waiting for the main player's answer
-    unsigned m_invitee = 0;           // the main player is waiting for this player's answer
-    std::set<unsigned> m_turnedAway;  // since the last update; each inviter gets one answer
+    unsigned m_pendingInviter = 0;                // is waiting for the main player's answer
+    unsigned m_invitee = 0;                       // the main player is waiting for this player's answer
+    std::multiset<unsigned> m_unansweredCancels;  // by whom; the answers may follow a new invitation
 };
 
 }  // namespace GAME

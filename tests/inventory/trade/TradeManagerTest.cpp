@@ -107,7 +107,7 @@ protected:
 // --- Invitations -----------------------------------------------------------------------------------------------------
 
 TEST_F(TradeManagerTest, AnInvitationIsAskedOnceAndKeepsOthersAway) {
-    for (const unsigned from : {m_me, 0u, kBert, kBert, kCora, kCora}) m_others.TradeInitiate(from, m_me);
+    for (const unsigned from : {m_me, 0u, kBert, kBert, kCora}) m_others.TradeInitiate(from, m_me);
     EXPECT_FALSE(m_trade.AbleToTrade());
     EXPECT_THAT(TakeSent(), ElementsAre("Cora: tagTradeError01", "Cora: cancel"));
     Answer(0);
