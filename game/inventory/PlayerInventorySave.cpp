@@ -30,8 +30,8 @@ struct PlayerInventoryCtrl::BagRecord {
     int x = kNowhere, y = kNowhere;
 };
 
-// Items on the cursor, in use, without room, taken off in this frame, or on offer in a trade. An additional bag isn't
-// among them, because the player has it as soon as it is picked up.
+// Items on the cursor, in use, without room, taken off in this frame, or on offer in a trade. An additional bag that is
+// in use isn't among them, because the player already has its room.
 std::vector<unsigned> PlayerInventoryCtrl::GetItemsInNoBag() const {
     const Player* player = GetParent();
     if (!player) return {};
@@ -39,7 +39,7 @@ std::vector<unsigned> PlayerInventoryCtrl::GetItemsInNoBag() const {
     for (const unsigned itemId : player->GetAttachedItems()) Mark(owned, itemId);
     std::erase_if(owned, [this](unsigned itemId) {
         return ContainsItem(itemId) || m_controller->GetEquipmentCtrl().ContainsItem(itemId) ||
-               ObjectManager::GetObject<OneShot_Sack>(itemId);
+               (IsMarked(m_itemsInUse, itemId) && ObjectManager::GetObject<OneShot_Sack>(itemId));
     });
     if (!player->IsMainPlayer()) return owned;
     for (const auto& [itemId, rect] :

@@ -144,6 +144,14 @@ TEST_F(EverySaveTest, HoldsGoldOnceAfterAPileOfNothing) {
     EXPECT_EQ(CountInFile("gold"), 30);
 }
 
+TEST_F(EverySaveTest, HoldsTheBagThatADeadPlayerWasGiven) {
+    RecordItem("bag", "OneShot_Sack");
+    player->SetLifeState(LifeState::Dead);
+    player->GiveItemToCharacter(Item::CreateItem({.baseName = "bag"}), /*quiet=*/true);
+    gGameEngine->AutoSave();
+    EXPECT_EQ(CountInFile("bag"), 1);
+}
+
 TEST_F(EverySaveTest, HoldsAnOfferWhosePlacesAreTaken) {
     OpenTrade();
     for (int i = 0; i < 4; ++i) Offer(Give("mint"));
