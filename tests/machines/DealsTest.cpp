@@ -251,11 +251,9 @@ TEST(Deals, AChangeThatCrossesTheSecondAcceptanceComesTooLate) {
             EXPECT_TRUE(trade.HandleAddItemOutbound({}, pelt.GetObjectId()));
             machine.GetController().SendRemoveItemFromInventory(pelt.GetObjectId());
         },
-        [](Machine& machine, TradeManager& trade) {
+        [](Machine&, TradeManager& trade) {
             const unsigned swordId = trade.GetMyTradeState().GetInventorySack().GetFirstItem();
-            EXPECT_TRUE(trade.HandleRemoveItemOutbound(swordId));
-            machine.GetPlayer().GiveItemToCharacter(ObjectManager::GetObject<Item>(swordId), /*quiet=*/true);
-            EXPECT_FALSE(trade.HandleAddItemOutbound({}, swordId)) << "it may be the partner's by now";
+            EXPECT_FALSE(trade.HandleRemoveItemOutbound(swordId)) << "it may be the partner's by now";
         },
     };
     for (const auto change : kChanges) {
@@ -281,6 +279,20 @@ TEST(Deals, AChangeThatCrossesTheSecondAcceptanceComesTooLate) {
             });
         }
     }
+}
+
+TEST(Deals, WhatWasAcceptedIsTakenBackWhenThePartnerHasHeard) {
+    RunMachines({.setUpPlayer = [](Machine&, Player& player) { Give(player, "ring"); }}, [](Machine& machine) {
+        OfferEverything(machine, 2, 1);
+        TradeManager& trade = *gGameEngine->GetTradeManager();
+        const unsigned ringId = trade.GetMyTradeState().GetInventorySack().GetFirstItem();
+        if (machine.Is(2)) trade.HandleFinalizeTradeOutbound();
+        for (const bool hasHeard : {false, true}) {
+            if (machine.Is(2)) EXPECT_EQ(trade.HandleRemoveItemOutbound(ringId), hasHeard);
+            machine.Frames(5);
+        }
+        if (machine.Is(2)) ObjectManager::DestroyObject(ringId);
+    });
 }
 
 TEST(Deals, OfTwoBuyersOfOneOfferOneGetsItAndPays) {

@@ -153,14 +153,13 @@ void TradeManager::TakeConfirmation() {
     m_hisState.SetFinalized(false);
 }
 
-// An item that has just been taken back may still go to the partner, and can't be offered again before that is known.
 bool TradeManager::MayEarlierOfferBeAccepted() const {
     return m_acceptedOffers.lower_bound(m_numChangesHeard) != m_acceptedOffers.end();
 }
 
 // On failure the acceptances are kept: the partner isn't told, and would otherwise exchange alone.
 bool TradeManager::HandleAddItemOutbound(const Vec2&, unsigned itemId) {
-    const Item* item = MayAct() && !MayEarlierOfferBeAccepted() ? GetLiveItem(itemId) : nullptr;
+    const Item* item = MayAct() ? GetLiveItem(itemId) : nullptr;
     if (!item) return false;
     ItemReplicaInfo record;
     item->GetItemReplicaInfo(record);
@@ -193,8 +192,12 @@ void TradeManager::HandleAddItemInbound(unsigned from, const Vec2& cellPosition,
     BreakOff();
 }
 
+// What we have accepted to give may be the partner's by now. So at first only the acceptance is withdrawn, and the item
+// comes back when the partner has heard of that.
 bool TradeManager::HandleRemoveItemOutbound(unsigned itemId) {
     if (!MayAct() || itemId == 0) return false;
+    if (gEngine->IsNetworkEnabled() && m_myState.GetFinalized()) HandleSetGoldAmountOutbound(m_myState.GetGoldAmount());
+    if (MayEarlierOfferBeAccepted()) return false;
     BeginChange();
     m_myState.RemoveItem(itemId);
     Network().TradeRemoveItem(Me(), m_partner, itemId);
@@ -266,14 +269,13 @@ void TradeManager::Exchange() {
 }
 
 // The partner has accepted what we had accepted before our last change, and has exchanged. What we have offered since
-// comes back, and what we have taken back goes.
+// comes back.
 void TradeManager::ExchangeAcceptedOffer() {
     ControllerPlayer* controller = FindMainController();
     if (!controller) return;
     TradeState changed = std::exchange(m_myState, m_acceptedOffers.at(m_numChangesHeard));
     for (const auto& [itemId, rect] : m_myState.GetInventorySack().GetInventory()) changed.RemoveItem(itemId);
     changed.ReturnItems(controller);
-    m_myState.RemoveItems(controller);
     Exchange();
 }
 

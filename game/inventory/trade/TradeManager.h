@@ -67,7 +67,8 @@ public:
     void HandleSetGoldAmountOutbound(unsigned amount);  // at most what the player has
     // Offers a copy, at the first free position. On true the caller must take the original from the player.
     bool HandleAddItemOutbound(const Vec2& position, unsigned itemId);
-    bool HandleRemoveItemOutbound(unsigned itemId);  // true: the copy now belongs to the caller
+    // True: the copy now belongs to the caller. False: it can't be taken back, or not yet.
+    bool HandleRemoveItemOutbound(unsigned itemId);
 
     // --- What another player did -------------------------------------------------------------------------------------
     void HandleInitiateTradeInbound(unsigned from);
