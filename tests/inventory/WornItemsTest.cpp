@@ -10,6 +10,7 @@
 #include "game/character/CharacterBio.h"
 #include "game/combat/CharAttribute.h"
 #include "game/combat/CombatTypes.h"
+#include "game/core/rules/PetBonuses.h"
 #include "game/foundation/GameText.h"
 #include "game/inventory/hotslots/HotSlotOptionSkill.h"
 #include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
@@ -214,6 +215,27 @@ TEST_F(WornItemsTest, APetHasWhatItsMastersRingGivesIt) {
     player->CalculatePetCharAttributeBonus(life, CharAttributeType::Life);
     player->CalculatePetCharAttributeBonus(ability, CharAttributeType::OffensiveAbilityModifier);
     EXPECT_THAT((std::vector{damage, life, ability}), ElementsAre(100, 20, 15)) << "on the character window";
+    gGameEngine->ExitPlayingMode();
+}
+
+TEST_F(WornItemsTest, ASetAndARelicGiveTheSamePetBonusTwice) {
+    gGameEngine->EnableGameEngine();
+    world.Record("pack", {{"characterLife", 20}});
+    world.Record("kings", {{"setMembers", {"crown", "boots"}}, {"petBonusName", "pack"}, {"petBonusLevel", {0, 1}}});
+    RecordItem("crown", "ArmorProtective_Head", {{"itemSetName", "kings"}});
+    RecordItem("boots", "ArmorProtective_Feet", {{"itemSetName", "kings"}});
+    RecordSocketed("tooth", "ItemRelic", {{"petBonusName", "pack"}});
+    SetInto(Wear("ring", Slot::Finger1), "tooth");
+    const auto count = [this] { return gGameEngine->GetPetBonuses().CountOf(player->GetObjectId()); };
+    std::vector<size_t> counts{count()};
+    Wear("crown", Slot::Head);
+    counts.push_back(count());
+    const unsigned boots = Wear("boots", Slot::Feet);
+    counts.push_back(count());
+    equipment->RemoveItem(boots);
+    world.Frames(2);
+    counts.push_back(count());
+    EXPECT_THAT(counts, ElementsAre(1, 1, 2, 1));
     gGameEngine->ExitPlayingMode();
 }
 

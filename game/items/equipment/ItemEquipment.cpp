@@ -324,7 +324,7 @@ void ItemEquipment::UpdateSet(Character& character, void (Character::*change)(co
     const int pieces = character.GetNumberOfItemsInSet(m_itemSetName);
     if (pieces == before) return;
     (set->*changeSkills)(character, pieces);
-    set->PetBonusInstall(character, pieces);
+    set->PetBonusInstall(character, pieces, before);
 }
 
 }  // namespace GAME

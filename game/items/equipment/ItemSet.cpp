@@ -71,9 +71,11 @@ bool ItemSet::HasPetBonusAt(unsigned pieces) const {
     return pieces > 0 && (m_petBonusLevels.empty() || GetAtLevel(m_petBonusLevels, pieces, 0) > 0);
 }
 
-void ItemSet::PetBonusInstall(Character& character, int pieces) const {
+// Another set or a relic may give the same bonus, which stays.
+void ItemSet::PetBonusInstall(Character& character, int pieces, int piecesBefore) const {
     if (!m_petBonus) return;
-    m_petBonus->Uninstall(character, kPetBonusLevel);
+    if (piecesBefore == kAnyNumber || HasPetBonusAt(static_cast<unsigned>(piecesBefore)))
+        m_petBonus->Uninstall(character, kPetBonusLevel);
     if (HasPetBonusAt(static_cast<unsigned>(pieces))) m_petBonus->Install(character, kPetBonusLevel);
 }
 

@@ -25,7 +25,8 @@ public:
     // Call when the number of worn pieces has changed by one; `pieces` is the new number.
     void SkillAugmentInstall(Character&, int pieces) const;
     void SkillAugmentRemove(Character&, int pieces) const;
-    void PetBonusInstall(Character&, int pieces) const;
+    static constexpr int kAnyNumber = -1;
+    void PetBonusInstall(Character&, int pieces, int piecesBefore = kAnyNumber) const;
     void PetBonusRemove(Character& character, int pieces) const { PetBonusInstall(character, pieces); }
 
     // The set's part of an item's tooltip, given the items of the set that the character has.
