@@ -245,6 +245,8 @@ void InventorySack::DeleteAndCreateAllItemsFor(ControllerPlayer*) {
         player->GiveItemToCharacter(item->CreateCopy(), /*quiet=*/false);
         ObjectManager::DestroyObject(itemId);
     }
+    auto* controller = ObjectManager::GetObject<ControllerPlayer>(player->GetControllerId());
+    if (controller) controller->GetInventoryCtrl().KeepAllUntilThereIsRoom();
 }
 
 void InventorySack::GiveAllItems(ControllerPlayer* controller) {

@@ -75,7 +75,7 @@ public:
     bool ArrangeUnpositionedItems();  // false: some items found no room and were removed
     void CompleteRelics(Player*);     // combines relic pieces, then stacks the complete relics
     // These empty the sack. DeleteAndCreateAllItemsFor re-creates the items for the main player, at once and on this
-    // machine: whatever ends the game next, the player has them.
+    // machine: whatever ends the game next, the player has them. What has no room in the bags waits for it.
     void TakeAllItems(ControllerPlayer*);
     void DeleteAndCreateAllItemsFor(ControllerPlayer*);
     void GiveAllItems(ControllerPlayer*);  // equips them or puts them into the bags; drops the rest

@@ -40,6 +40,10 @@ void PlayerInventoryCtrl::Update(int elapsedMs) {
     std::erase_if(m_itemsInUse, [](unsigned itemId) { return !GetLiveItem(itemId); });
 }
 
+void PlayerInventoryCtrl::KeepAllUntilThereIsRoom() {
+    for (auto& [itemId, mayBeDropped] : m_homelessItems) mayBeDropped = false;
+}
+
 // --- Bags ------------------------------------------------------------------------------------------------------------
 
 bool PlayerInventoryCtrl::AddSack() {

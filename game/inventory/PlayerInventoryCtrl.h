@@ -77,6 +77,7 @@ public:
     void KeepForNow(unsigned itemId) { m_homelessItems[itemId] = true; }
     // The same for what the player had before. It waits for as long as it takes, and is never dropped.
     void KeepUntilThereIsRoom(unsigned itemId) { m_homelessItems[itemId] = false; }
+    void KeepAllUntilThereIsRoom();  // whatever has just been refused
     bool IsSpaceAvailable(const Item*) const;
     bool IsSpaceAvailable(const Item* first, const Item* second) const;  // for both together
 

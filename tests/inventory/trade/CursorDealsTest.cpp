@@ -54,5 +54,25 @@ TEST_F(CursorDealsTest, AStackGoesFromEverySackIntoATradeAndBack) {
     }
 }
 
+// On the ground the partner could take it again.
+TEST_F(CursorDealsTest, WhatComesFromATradeWaitsForRoomInTheBags) {
+    constexpr unsigned kPartner = 0x20000005;
+    TradeManager& trade = *gGameEngine->GetTradeManager();
+    trade.GetHisTradeState().GetInventorySack().SetGridSize(2, 1);
+    for (int cell = 0; cell < 6; ++cell) Put(kBag, "cap", cell % 3, cell / 3);
+    trade.HandleInitiateTradeOutbound(kPartner, true);
+    trade.HandleInitiateTradeInbound(kPartner);
+    trade.HandleAddItemInbound(kPartner, {}, {.itemId = kPartner + 1, .baseName = "plank"});
+    trade.HandleFinalizeTradeInbound(kPartner);
+    trade.HandleFinalizeTradeOutbound();
+    trade.HandleCancelTradeInbound(kPartner);
+    world.Frames(3);
+    EXPECT_EQ(CountOnGround("plank"), 0);
+    for (const float x : {0.0f, 32.0f})
+        controller->SendRemoveItemFromInventory(GetSack(kBag).GetItemUnderPoint({x, 0}));
+    world.Frames(2);
+    EXPECT_EQ(Show(kBag), "p p c / c c c");
+}
+
 }  // namespace
 }  // namespace GAME
