@@ -682,10 +682,7 @@ std::string RandomPlayer::LeaveParty() {
     return kDone;
 }
 
-// One side of a trade exchanges alone if its acceptance crosses a change. So who has accepted leaves the offer alone,
-// and who has changed it accepts only when the partner must have seen the change.
 std::string RandomPlayer::TradeWithPlayer() {
-    constexpr int kSeenFrames = 20;
     TradeManager& trade = *gGameEngine->GetTradeManager();
     const unsigned other = PickOtherPlayer();
     if (other == 0) return "";
@@ -699,12 +696,9 @@ std::string RandomPlayer::TradeWithPlayer() {
         return "no more";
     }
     if (choice <= 2) {
-        if (m_frame < m_offerChangedAt + kSeenFrames) return "";
         trade.HandleFinalizeTradeOutbound();
         return "and accepts";
     }
-    if (trade.GetMyTradeState().GetFinalized()) return "";
-    m_offerChangedAt = m_frame;
     if (choice == 3) {
         trade.HandleSetGoldAmountOutbound(m_chance.Pick(30));
         return "for gold";

@@ -207,7 +207,6 @@ private:
     std::optional<Company::Round> m_round;
     bool m_isCalm = false;
     int m_frameMs = 16;
-    int m_offerChangedAt = 0;  // the frame in which it last changed its offer in a trade
     int m_holdMs = 0;          // for how long the mouse button stays down
     unsigned m_heldTarget = 0;
     WorldVec3 m_heldPlace;
