@@ -13,6 +13,7 @@
 #include "game/character/CharacterProfile.h"
 #include "game/character/CharacterTypes.h"
 #include "game/core/GameEngine.h"
+#include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerAI.h"
 #include "game/quests/FactionManager.h"
 
@@ -353,9 +354,12 @@ void Character::RestoreLifeState() {
         PlayClip(state.animation, state.speed, false);
     } else if ((state.action == ActionState::Move || state.action == ActionState::Walk) &&
                state.destination.GetRegion()) {
-        constexpr float kBlendMs = 250;
-        MoveTo(state.destination, kBlendMs, state.animation, state.speed);
-        m_movement.SetPurpose(state.attack.targetId, state.attack.skillId);
+        // As an action, it ends when the next one begins.
+        const unsigned reference = GetSkillManager().GetSkillReferenceNumber(state.attack.skillId);
+        int budget = 1;
+        m_actionHandler.Execute(new MoveToAction(GetObjectId(), GetCoords(), state.destination, state.attack.targetId,
+                                                 reference, state.speed, state.animation),
+                                budget);
     }
 }
 

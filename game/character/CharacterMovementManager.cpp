@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/navigation/NavManager.h"
+#include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
 #include "game/character/Character.h"
@@ -94,6 +95,7 @@ void CharacterMovementManager::Stop() {
 
 void CharacterMovementManager::PathEnded(bool reached) {
     if (reached && !IsTargetInReach() && GoAfterTarget()) return;
+    if (IsPursuitOfCopy()) return;
     m_isMoving = false;
     Stop();
     m_report = reached ? Report::Reached : Report::Failed;
@@ -115,6 +117,13 @@ bool CharacterMovementManager::GoAfterTarget() {
     }
     m_goal = goal;
     return true;
+}
+
+// A copy may catch up with its target while that pauses, and its original later, or never if the target walks on. So
+// the copy waits there until its target goes on or the other machine gives the next order.
+bool CharacterMovementManager::IsPursuitOfCopy() const {
+    return ObjectManager::GetObject<Character>(m_targetId) && !DynamicCast<Player>(&m_character) &&
+           !GetConnections().IsControlledHere(m_character.GetObjectId());
 }
 
 float CharacterMovementManager::GetReach(const Entity* target, unsigned skillId) const {

@@ -60,6 +60,7 @@ private:
     enum class Report { None, Reached, Failed };
 
     bool GoAfterTarget();
+    bool IsPursuitOfCopy() const;
     bool IsTargetInReach() const;
 
     Character& m_character;

@@ -152,6 +152,32 @@ TEST(LateJoining, WhoeverWalksPraysOrLurksDoesSoForTheLatecomerToo) {
     });
 }
 
+TEST(LateJoining, WhoIsFirstSeenInPursuitStandsStillWhenItBites) {
+    const NetworkGame game{.numClients = 2,
+                           .numLateClients = 1,
+                           .dedicated = true,
+                           .placements = Place("bear", 1, 34, 12),
+                           .setUpPlayer = [](Machine& machine, Player& player) {
+                               if (machine.Is(3))
+                                   gEngine->GetWorld()->SetCoords(&player, WorldCoords(machine.At(1, 10, 60)));
+                           }};
+    RunMachines(game, [](Machine& machine) {
+        machine.Seconds(3);
+        machine.Admit(3);
+        const Monster& bear = machine.Find<Monster>("bear");
+        EXPECT_TRUE(bear.IsMoving());
+        if (machine.Is(2)) machine.Click(machine.At(1, 60, 12));  // past the bear
+        int numBites = 0;
+        for (int frame = 0; frame < 200; ++frame) {
+            machine.Frame();
+            if (bear.GetActionState() != ActionState::Attack) continue;
+            ++numBites;
+            EXPECT_EQ(bear.GetSpeed(), 0);
+        }
+        EXPECT_GT(numBites, 0);
+    });
+}
+
 TEST(LateJoining, APlayerWithoutAPlaceBeginsAtTheSpawnPoint) {
     const NetworkGame game{.setUpPlayer = [](Machine& machine, Player& player) {
         if (machine.IsServer()) return;

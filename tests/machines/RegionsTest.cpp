@@ -35,6 +35,23 @@ TEST(Regions, MonstersActWhereOnlyAClientIs) {
     });
 }
 
+// For a while the server's bear is slower, and hasn't arrived when its copy has.
+TEST(Regions, APursuerGoesOnWithItsPreyAndStandsWhileItBites) {
+    const NetworkGame game{.dedicated = true, .placements = Place("bear", 1, 34, 10)};
+    RunMachines(game, [](Machine& machine) {
+        const Monster& bear = machine.Find<Monster>("bear");
+        const Player& prey = machine.PlayerOfHost(2);
+        bool runs = false;
+        for (int frame = 0; frame < 400; ++frame) {
+            const bool hasArrived = GetDistance(bear, prey.GetCoords()) < 4 && bear.GetSpeed() == 0;
+            if (machine.Is(2) && hasArrived && !std::exchange(runs, true)) machine.Click(machine.At(1, 20, 60));
+            machine.Frame(machine.IsServer() && frame < 230 && bear.GetSpeed() > 0 ? 12 : 20);
+            EXPECT_FALSE(bear.GetActionState() == ActionState::Attack && bear.GetSpeed() > 0);
+        }
+        EXPECT_LT(GetDistance(bear, prey.GetCoords()), 6);
+    });
+}
+
 TEST(Regions, AWoundFromBeyondAGuestsLevelsIsSeenByHim) {
     RunMachines({.placements = Place("dummy", 2, 63, 30)}, [](Machine& machine) {
         if (machine.IsServer()) gGameEngine->InitiatePlayerTeleport(2 * 64 + 4, 0, 30, TeleportEffect{}, false);
