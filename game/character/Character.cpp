@@ -86,6 +86,7 @@ void Character::Load(const LoadTable& record) {
     if (!m_profile->conversation.empty())
         m_parts->conversation = std::make_unique<Conversation>(this, m_profile->conversation);
     LoadDeathPool();
+    LoadSkills(record);
     if (ShouldLoadLoot()) {
         PlayerInfo players;
         gGameEngine->GetPlayerInfo(players);

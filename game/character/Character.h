@@ -629,6 +629,7 @@ public:
     static void PrefetchForAnger(const std::vector<Entity*>& characters);
 
 protected:
+    virtual void LoadSkills(const LoadTable&) {}  // before the equipment, which raises them
     virtual void AddTurnToFootprint(Footprint&) const;
     void RegisterNetSound(SoundPak*);
     bool IsDyingAnnounced() const { return m_isDyingAnnounced; }  // it has already begun to die

@@ -251,9 +251,8 @@ void ControllerMonster::ScareMe(unsigned scarerId, float ms) {
     SetState("Scared", ControllerAIStateData::ForEnemy(scarerId));
 }
 
-bool ControllerMonster::CanFlee() const {
-    return m_fleeCount < m_behavior->maxFleeCount && m_fleeMs <= 0 && RollPercent(m_chances.flee) &&
-           const_cast<ControllerMonster*>(this)->CanMove();
+bool ControllerMonster::CanFlee() {
+    return m_fleeCount < m_behavior->maxFleeCount && m_fleeMs <= 0 && RollPercent(m_chances.flee) && CanMove();
 }
 
 // --- The home position -----------------------------------------------------------------------------------------------

@@ -195,7 +195,7 @@ public:
     unsigned GetLootDropGroup() const override { return GetObjectId(); }
 
     // --- State that its states share --------------------------------------------------------------------------------
-    bool CanFlee() const;  // rolls its chance
+    bool CanFlee();  // rolls its chance
     void IncrementFleeCount() { ++m_fleeCount; }
     void ResetFleeTimer() { m_fleeMs = m_behavior->fleeDelayMs; }
     bool StillScared() const { return m_scaredMs > 0; }

@@ -121,6 +121,12 @@ bool ControllerMonsterStateBase::JoinsLeader(const Monster& monster) {
     return true;
 }
 
+bool ControllerMonsterStateBase::HasStrayed(const Monster& monster) const {
+    const ControllerMonster& controller = GetMonsterController();
+    const float range = controller.GetRoamBehavior() == RoamBehavior::Roam ? controller.GetRoamDistance() : kArrived;
+    return monster.WasRestored() && World::GetDistance(monster.GetCoords(), monster.GetSpawnPoint()) > range;
+}
+
 Entity* ControllerMonsterStateBase::FindLeader(unsigned id, const char* state) {
     return id == 0 ? nullptr : ValidateObjectId(id, state);
 }

@@ -99,6 +99,7 @@ protected:
     bool BuffSelf();                                                    // true if it had a buff to use
     bool TeleportToFarLeader(Monster&);                                 // true if it had fallen behind
     bool JoinsLeader(const Monster&);                                   // true if it has one, and goes to him
+    bool HasStrayed(const Monster&) const;                              // its level was left while it was on the hunt
     static Entity* FindLeader(unsigned id, const char* state);          // logs one that is gone; null: none
     // PickRandomMovePoint with the controller's height limit.
     bool PickMovePoint(WorldVec3& out, const Monster&, float minRadius, const WorldVec3& centre, float maxRadius,

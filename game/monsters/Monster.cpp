@@ -15,11 +15,9 @@
 #include "game/character/CharacterBio.h"
 #include "game/character/CharacterProfile.h"
 #include "game/character/DeathHandlers.h"
-#include "game/combat/CombatManager.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/Chance.h"
 #include "game/foundation/ObjectHelpers.h"
-#include "game/inventory/EquipManager.h"
 #include "game/items/RandomizerWeightModifiers.h"
 #include "game/monsters/CharacterReplicaInfo.h"
 #include "game/monsters/ControllerMonster.h"
@@ -76,7 +74,10 @@ void Monster::Load(const LoadTable& record) {
 
     LoadVoice(record);
     LoadControllers(record);
-    LoadSkills(record);
+    for (const unsigned id : m_controllers) {
+        InitSkillsInController(record, ObjectManager::GetObject<ControllerMonster>(id),
+                               GetSkillManager().GetDefaultSkillId(DefaultSkill::WeaponAttack));
+    }
     m_ambientMs = PickAmbientTime();
     LoadConfusionEffect();
     if (m_traits->lifetime != 0) SetLifetime(m_traits->lifetime);
@@ -104,25 +105,12 @@ void Monster::LoadVoice(const LoadTable& record) {
     for (size_t i = 0; i < m_sounds.size(); ++i) LoadSoundPak(record, m_sounds[i], kKeys[i]);
 }
 
-// The equipment comes with the character, and raises only skills that are there when it is put on.
-static void PutEquipmentOnAnew(CombatManager& combat) {
-    const std::vector<EquipManagerContainer> equipment = combat.GetAttachedItems();
-    for (const EquipManagerContainer& worn : equipment) {
-        combat.DetachItemAction(worn.itemId);
-        combat.AttachItemAction(worn.itemId, worn.location);
-    }
-}
-
 void Monster::LoadSkills(const LoadTable& record) {
     constexpr unsigned kMaxSkills = 17;
     SkillManager& skills = GetSkillManager();
     skills.ParentIsMonster();
     skills.LoadSkills(record, kMaxSkills, false);
-    const unsigned defaultSkill = skills.LoadDefaultSkills();
-    PutEquipmentOnAnew(GetCombatManager());
-    for (const unsigned id : m_controllers) {
-        InitSkillsInController(record, ObjectManager::GetObject<ControllerMonster>(id), defaultSkill);
-    }
+    skills.LoadDefaultSkills();
 }
 
 void Monster::LoadConfusionEffect() {
@@ -314,6 +302,8 @@ void Monster::UseController(ControllerType type) {
     if (!next) return;
     next->AttachParent(GetObjectId());
     if (lifetime > 0) next->SetLifetime(lifetime);
+    next->EnableSkills(m_skillsEnabled);
+    next->SetTreasureProxy(m_treasureProxyName, false);
     if (!next->WasUpdated()) return;
     next->ClearTemporaryStates();
     next->GoToIdleState();

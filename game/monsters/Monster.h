@@ -235,7 +235,7 @@ private:
     // Loading
     void PrepareLoot();
     void LoadVoice(const LoadTable&);
-    void LoadSkills(const LoadTable&);
+    void LoadSkills(const LoadTable&) override;
     void LoadConfusionEffect();
     void LoadControllers(const LoadTable&);
     unsigned CreateController(const std::string& record);

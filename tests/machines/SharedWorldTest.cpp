@@ -46,6 +46,22 @@ TEST(SharedWorld, MonstersHaveTheLevelOfTheGuestForWhomTheyCome) {
     });
 }
 
+TEST(SharedWorld, APackHasOneLeaderEverywhere) {
+    const NetworkGame game{.placements = Place("bear", 1, 55, 50) + Place("outlaw", 1, 57, 50),
+                           .records = {{"alert",
+                                        {{"Class", "ControllerMonster"},
+                                         {"SightAngerRate", 60},
+                                         {"ForgiveRate", 0},
+                                         {"LeaderBehavior", "LeadWhenEnemyIsSeen"}}}}};
+    RunOnBothServers(game, [](Machine& machine) {
+        const Monster &bear = machine.Find<Monster>("bear"), &outlaw = machine.Find<Monster>("outlaw");
+        if (machine.Is(2)) machine.Click(machine.At(1, 45, 50));
+        machine.Seconds(12);
+        EXPECT_EQ(outlaw.GetLeader(), bear.GetObjectId());
+        EXPECT_EQ(outlaw.GetFaction(), bear.GetFaction());
+    });
+}
+
 TEST(SharedWorld, AServerKeepsTheLevelsOfItsClients) {
     RunOnBothServers({.placements = Place("dummy", 9, 10, 10)}, [](Machine& machine) {
         World& world = *gEngine->GetWorld();

@@ -286,12 +286,18 @@ TEST_F(MonsterInterruptionsTest, WhoeverStraysFromHomeGoesBack) {
     EXPECT_LT(WaitFor([&] { return isHome(coward); }), kNever) << "it has fled beyond its leash";
     ObjectManager::DestroyObject(&coward);
 
-    SpawnFighter().TeleportToLocation(WorldCoords(m_far));
-    m_world.Frame();
-    ReloadLevel();
-    const Monster& hunter = *FindAll<Monster>().at(0);
-    EXPECT_FALSE(isHome(hunter));
-    EXPECT_LT(WaitFor([&] { return isHome(hunter); }), kNever) << "its level was left while it hunted";
+    for (const char* mind : {"ControllerMonster", "ControllerMonsterHidden"}) {
+        Monster& wolf = SpawnFighter({}, 0, {}, mind);
+        wolf.SetPoppedOut(true);
+        wolf.TeleportToLocation(WorldCoords(m_far));
+        m_world.Frame();
+        ReloadLevel();
+        Monster& hunter = *FindAll<Monster>().at(0);
+        EXPECT_FALSE(isHome(hunter));
+        EXPECT_LT(WaitFor([&] { return isHome(hunter); }), kNever) << "its level was left while it hunted, " << mind;
+        ObjectManager::DestroyObject(&hunter);
+        m_world.Frame();
+    }
 }
 
 // For good, or charmed for ten seconds.

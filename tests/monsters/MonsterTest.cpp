@@ -60,7 +60,10 @@ protected:
 };
 
 TEST_F(MonsterTest, ItChangesBetweenItsMinds) {
-    Monster& beast = SpawnBeast({{"controllerAggressive", AddRecord("WatchfulMind", {})}, {"lifeTime", 5000}});
+    Monster& beast = SpawnBeast({{"controllerAggressive", AddRecord("WatchfulMind", {})},
+                                 {"lifeTime", 5000},
+                                 {"treasureProxyName", AddRecord("Proxy", {})}});
+    beast.EnableSkills(false);
     const unsigned usual = beast.GetControllerId();
     beast.UseController(Monster::ControllerType::Defensive);
     beast.UseController(static_cast<unsigned char>(3));
@@ -69,6 +72,8 @@ TEST_F(MonsterTest, ItChangesBetweenItsMinds) {
     m_world.Frame();
     EXPECT_NE(beast.GetControllerId(), usual);
     EXPECT_GT(GetMind(beast).GetLifeTime(), 4000) << "its time goes on";
+    EXPECT_TRUE(GetMind(beast).GetTreasureProxy());
+    EXPECT_FALSE(GetMind(beast).AreSkillsEnabled());
     EXPECT_THAT(GetMind(beast).TakeLog(), ElementsAre("Startup"));
 }
 

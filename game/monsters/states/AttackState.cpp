@@ -133,7 +133,7 @@ bool ControllerMonsterStateAttack::HasBarrierOpened(unsigned enemyId) const {
 // --- Events during the attack ----------------------------------------------------------------------------------------
 
 void ControllerMonsterStateAttack::Attacked(unsigned attackerId) {
-    const ControllerMonster& controller = *GetController();
+    ControllerMonster& controller = *GetController();
     if (controller.GetFleeBehavior() == FleeBehavior::OnDamage && controller.CanFlee()) Fight("Flee", attackerId, 0);
 }
 

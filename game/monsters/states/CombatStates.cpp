@@ -28,13 +28,6 @@ void ControllerMonsterStateStartup::Begin(Monster& monster) {
     UseInitialSkillIfSet();
 }
 
-// Its level was left while it was on the hunt.
-bool ControllerMonsterStateStartup::HasStrayed(const Monster& monster) const {
-    const ControllerMonster& controller = *GetController();
-    const float range = controller.GetRoamBehavior() == RoamBehavior::Roam ? controller.GetRoamDistance() : kArrived;
-    return monster.WasRestored() && World::GetDistance(monster.GetCoords(), monster.GetSpawnPoint()) > range;
-}
-
 void ControllerMonsterStateStartup::ClipEnded(Monster&) {
     SetState("Idle");
     if (m_isAppearing) UseInitialSkillIfSet();

@@ -22,7 +22,6 @@ protected:
     void End(Monster&) override;
 
 private:
-    bool HasStrayed(const Monster&) const;
     void UseInitialSkillIfSet();
 
     bool m_isAppearing = false;

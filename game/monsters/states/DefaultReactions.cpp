@@ -1,6 +1,9 @@
 // The default reactions of monsters to enemies, friends, commands and projectiles, which states may override.
 #include <algorithm>
 
+#include "engine/core/Engine.h"
+#include "engine/network/ConnectionManager.h"
+#include "engine/network/EntityReplicator.h"
 #include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
 #include "game/core/GameEngine.h"
@@ -41,14 +44,14 @@ void ControllerMonsterStateBase::DefaultEnemyFoundResponse(unsigned enemyId) {
 }
 
 void ControllerMonsterStateBase::DefaultClosestEnemyFoundResponse(unsigned enemyId, float) {
-    const ControllerMonster& controller = GetMonsterController();
+    ControllerMonster& controller = GetMonsterController();
     if (controller.GetFleeBehavior() == FleeBehavior::WhenEnemyIsClose && controller.CanFlee()) {
         Fight("Flee", enemyId, 0);
     }
 }
 
 void ControllerMonsterStateBase::DefaultAttackedResponse(unsigned attackerId) {
-    const ControllerMonster& controller = GetMonsterController();
+    ControllerMonster& controller = GetMonsterController();
     if (attackerId == GetCurrentEnemy()) return;
     if (controller.GetLeaderBehavior() == LeaderBehavior::OnDamage) CallForFollowers();
     if (controller.GetBuffSelfBehavior() == SkillUseBehavior::WhenEnemyIsSeen) BuffSelf();
@@ -56,7 +59,7 @@ void ControllerMonsterStateBase::DefaultAttackedResponse(unsigned attackerId) {
 }
 
 void ControllerMonsterStateBase::DefaultLowHealthResponse() {
-    const ControllerMonster& controller = GetMonsterController();
+    ControllerMonster& controller = GetMonsterController();
     const unsigned enemyId = GetCurrentEnemy();
     if (controller.GetFleeBehavior() == FleeBehavior::OnLowHealth && controller.CanFlee()) {
         Fight("Flee", enemyId, 0);
@@ -152,6 +155,7 @@ void ControllerMonsterStateBase::PlayRampageSound() {
 
 // --- Leaders and followers -------------------------------------------------------------------------------------------
 
+// Only the server's monsters call each other, so its clients are told whose side the follower takes.
 void ControllerMonsterStateBase::CallForFollowers() {
     ControllerMonster& controller = GetMonsterController();
     const Monster* monster = GetMonster();
@@ -165,6 +169,7 @@ void ControllerMonsterStateBase::CallForFollowers() {
     for (Character* follower : friends) {
         if (controller.GetFollowersJoined() >= controller.GetMaxFollowers()) return;
         follower->JoinMe(monster->GetObjectId(), kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);
+        if (gEngine->IsNetworkServer()) GetConnections().GetReplicator().SendAgain(follower->GetObjectId());
         controller.SetFollowersJoined(controller.GetFollowersJoined() + 1);
     }
 }

@@ -14,7 +14,7 @@
 namespace GAME {
 
 void ControllerMonsterStateHidden::Begin(Monster& monster) {
-    if (monster.GetPoppedOut()) return SetState("Idle");
+    if (monster.GetPoppedOut()) return SetState(HasStrayed(monster) ? "Return" : "Idle");
     m_targetId = 0;
     LongIdle();
 }
