@@ -172,6 +172,33 @@ TEST_F(MonsterTacticsTest, ItBreaksTheBarrierBeforeItsPrey) {
     EXPECT_EQ(GetState(wolf), "Attack");
 }
 
+// Each blow falls after a second and a half, unless something cuts it short.
+TEST_F(MonsterTacticsTest, ItFinishesItsBlowWhateverHappensAroundIt) {
+    m_world.Record("slow.anm", {{"length", 60}, {"callbackNames", "RightHandHit"}, {"callbackFrames", 45}});
+    m_world.Record("heal", {{"Class", "Skill_GiveBonus"}, {"skillMaxLevel", 1}, {"skillCooldownTime", 60}});
+    Monster &left = SpawnPrey(-1.5f, {{"characterLife", 10000}}), &right = SpawnPrey(1.5f, {{"characterLife", 10000}});
+    Monster& wounded = SpawnFighter({}, 12, {{"movementSpeed", 0}});
+    Hurt(wounded, 90);
+    const auto countBites = [&](Monster& wolf, auto disturb) {
+        ASSERT_LT(WaitForState(wolf, "Attack"), kNever);
+        const float before = left.GetCurrentLife() + right.GetCurrentLife();
+        for (int i = 0; i < 40; ++i) {
+            disturb(i);
+            m_world.Frames(25);
+        }
+        EXPECT_GE(before - left.GetCurrentLife() - right.GetCurrentLife(), 80);
+    };
+    Monster& bear = SpawnFighter({}, 0, {{"characterLife", 1000}, {"unarmedAttackAnimation1", "slow.anm"}});
+    countBites(bear, [&](int i) { bear.UnderAttack((i % 2 ? left : right).GetObjectId()); });
+    EXPECT_LT(left.GetCurrentLife(), 10000);
+    EXPECT_LT(right.GetCurrentLife(), 10000);
+    ObjectManager::DestroyObject(&bear);
+
+    Monster& healer = SpawnFighter({{"healAllyHealthPercentage", 50}}, 0,
+                                   Join(Knows("heal", "healSkillName"), {{"unarmedAttackAnimation1", "slow.anm"}}));
+    countBites(healer, [&](int) { healer.AllyAttacked(wounded.GetObjectId(), left.GetObjectId()); });
+}
+
 TEST_F(MonsterTacticsTest, ItShowsThatItHasSeenSomebodyFarAway) {
     const Entries alert{{"unarmedAlertAnimation1", "clip.anm"}, {"alertAnimChance", 100}};
     SpawnPrey(12);

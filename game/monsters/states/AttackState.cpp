@@ -22,6 +22,7 @@ constexpr int kPatienceMs = 10000;
 
 void ControllerMonsterStateAttack::Begin(Monster&) {
     m_repositions = m_hasSwung = false;
+    m_nextEnemy = 0;
     m_stateMs = kPatienceMs;
     Idle();
 }
@@ -95,6 +96,8 @@ void ControllerMonsterStateAttack::ClipEnded(Monster& monster) {
         controller.SetMostHatedEnemy(0);
         return SetState("Return");
     }
+    if (m_nextEnemy != enemyId && controller.IsEnemyValid(m_nextEnemy))
+        return MonsterFightState::EnemyFound(m_nextEnemy);
     const unsigned nextId = controller.ChooseBestSkill(enemyId, false);
     if (!CloseEnoughToUseSkill(enemyId, nextId)) return Fight("Pursue", enemyId, nextId);
     if (!m_repositions) m_repositions = RollPercent(controller.GetRandomRepositionChance()) && controller.CanMove();
@@ -131,6 +134,16 @@ bool ControllerMonsterStateAttack::HasBarrierOpened(unsigned enemyId) const {
 }
 
 // --- Events during the attack ----------------------------------------------------------------------------------------
+
+// It finishes its blow first. Two who strike it in turn would otherwise keep it from ever hitting one of them.
+void ControllerMonsterStateAttack::EnemyFound(unsigned enemyId) {
+    const Monster* monster = GetMonster();
+    if (m_hasSwung && monster && monster->GetActionState() == ActionState::Attack) {
+        m_nextEnemy = enemyId;
+    } else {
+        MonsterFightState::EnemyFound(enemyId);
+    }
+}
 
 void ControllerMonsterStateAttack::Attacked(unsigned attackerId) {
     ControllerMonster& controller = *GetController();

@@ -96,6 +96,7 @@ protected:
 class ControllerMonsterStateAttack : public MonsterFightState {
 public:
     using MonsterFightState::MonsterFightState;
+    void EnemyFound(unsigned enemyId) override;
     void Attacked(unsigned attackerId) override;
     void AllyAttacked(unsigned allyId, unsigned attackerId) override;
     void RequestMove(unsigned requesterId, const WorldVec3&) override;
@@ -116,6 +117,7 @@ private:
 
     int m_stateMs = 0;  // until the state times out
     bool m_repositions = false, m_hasSwung = false;
+    unsigned m_nextEnemy = 0;  // found during the blow
 };
 
 // Attacks from another spot nearby.
