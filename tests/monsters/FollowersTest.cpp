@@ -159,6 +159,32 @@ TEST_F(FollowersTest, WhoIsTakenToItsMasterNoLongerFlees) {
     }
 }
 
+TEST_F(FollowersTest, APetObeysAtAnyTimeAndAsOftenAsItIsTold) {
+    m_world.Record("slow.anm", {{"length", 60}, {"callbackNames", "RightHandHit"}, {"callbackFrames", 45}});
+    m_world.Record("long.anm", {{"length", 90}});
+    Player& master = SpawnMainPlayer(-3);
+    const Monster& foe = SpawnBeast({{"characterLife", 10000}, {"combatManagerRecord", "rules"}}, {}, 15);
+    Monster& pet = SpawnFighter({{"randomEmoteMinTime", 60000}, {"randomEmoteMaxTime", 60000}}, 0,
+                                {{"unarmedAttackAnimation1", "slow.anm"}, {"unarmedEmoteAnimation1", "long.anm"}});
+    pet.JoinMe(master.GetObjectId(), kForGood, false, false);
+    m_world.Frames(50);
+    const auto emote = [&] {
+        GetController(pet).AddTemporaryState("Emote");
+        m_world.Frames(10);
+    };
+    emote();
+    GetController(pet).RequestMove(master.GetObjectId(), m_world.At(522, 512));
+    EXPECT_LT(WaitFor([&] { return GetPlace(pet) > 7; }), 10000);
+    emote();
+    GetController(pet).RequestAttack(master.GetObjectId(), foe.GetObjectId());
+    EXPECT_LT(WaitForState(pet, "Attack"), 10000);
+    for (int i = 0; i < 20; ++i) {
+        GetController(pet).RequestAttack(master.GetObjectId(), foe.GetObjectId());
+        m_world.Frames(25);
+    }
+    EXPECT_LT(foe.GetCurrentLife(), 9970);
+}
+
 TEST_F(FollowersTest, APetForgetsAnOrderToGoWhereItsMasterNoLongerIs) {
     Player& master = SpawnMainPlayer(0);
     std::vector<Monster*> pets;  // more than find room around him

@@ -190,7 +190,8 @@ void ControllerMonsterStateBase::DefaultRequestAttackResponse(unsigned requester
     if (requesterId != monster->GetObjectId() && requesterId != monster->GetLeader()) return;
     if (!GetMonsterController().IsEnemyValid(targetId)) return;
     GetMonsterController().SetMostHatedEnemy(targetId);
-    Pursue(targetId);
+    // Each order for an enemy that it strikes already would cut its blow short.
+    if (targetId != GetCurrentEnemy() || !GetMonsterController().IsInState("Attack")) Pursue(targetId);
 }
 
 void ControllerMonsterStateBase::DefaultRequestMoveResponse(unsigned requesterId, const WorldVec3& place) {
