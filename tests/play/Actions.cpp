@@ -80,6 +80,7 @@ const std::vector<RandomPlayer::Action> RandomPlayer::kActions = {
     {"reads the tooltip of", 3, &RandomPlayer::ReadTooltip},
     {"learns", 4, &RandomPlayer::Learn},
     {"unlearns", 2, &RandomPlayer::Unlearn},
+    {"binds the devotion skill to", 2, &RandomPlayer::BindDevotionSkill},
     {"trains", 2, &RandomPlayer::Train},
     {"teleports", 4, &RandomPlayer::Teleport},
     {"meets", 10, &RandomPlayer::MeetFoes},
@@ -725,6 +726,15 @@ std::string RandomPlayer::Unlearn() {
     Skill* skill = m_chance.From(GetSkills());
     if (!skill || !skill->DecrementSkillLevel()) return "";
     GetPlayer().SetSkillPoints(GetPlayer().GetSkillPoints() + 1);
+    return Describe(*skill);
+}
+
+std::string RandomPlayer::BindDevotionSkill() {
+    auto* devotionSkill = ObjectManager::GetObject<Skill>(GetPlayer().GetSkillManager().FindSkillId("play/star.dbr"));
+    Skill* skill = m_chance.From(GetSkills());
+    if (!skill || skill->HasAutocastInDbr()) return "";
+    skill->SetAutocastSkill(devotionSkill, devotionSkill->GetTemplateAutoCast(), /*quiet=*/false);
+    devotionSkill->SetDevotionParent(skill->GetObjectId());
     return Describe(*skill);
 }
 

@@ -430,7 +430,7 @@ void WriteSkills(DataWriter& data, std::vector<std::string>& foes) {
     data.Write("mastery", "Skill_Mastery", "MasteryEnumeration = \"SkillClass02\"\nskillMaxLevel = 5\n");
     data.Write("bothhands", "Skill_PassiveDualWieldWeapon",
                "skillMaxLevel = 1\ndualWieldOnly = true\ndualRangedOrRanged2hOnly = true\n");
-    std::string tree;
+    std::string tree, castable;
     size_t numInTree = 0;
     const auto addToTree = [&](const std::string& record) {
         const std::string number = Number(++numInTree);
@@ -458,6 +458,7 @@ void WriteSkills(DataWriter& data, std::vector<std::string>& foes) {
                    kSkill + std::string("skillManaCost = 0\nspawnObjects = \"play/ally.dbr\"\n"));
         addToTree(record);
         addToTree(linkRecord);
+        castable += (castable.empty() ? "" : ", ") + record;
         const std::string usesIt = "skillName2 = " + record + "\nskillName3 = " + linkRecord +
                                    "\nskillLevel3 = \"1\"\nspecialAttackSkillName = " + record + '\n';
         const std::string mind = "controller = " + Quote("play/mind" + Number(i % kMinds) + ".dbr") + '\n';
@@ -466,6 +467,11 @@ void WriteSkills(DataWriter& data, std::vector<std::string>& foes) {
         foes.push_back("play/foe_" + skill + ".dbr");
     }
     data.Write("tree", "", tree);
+    data.Write("star", "Skill_AttackRadius",
+               kAnswer +
+                   std::string("skillExperienceLevels = [50, 200, 800]\ntemplateAutoCast = \"play/when2.dbr\"\n") +
+                   "skillTemplates = [" + castable + "]\n");
+    data.Write("stars", "", "skillName1 = \"play/star.dbr\"\nskillLevel1 = \"1\"\nskillType1 = \"Effect\"\n");
 }
 
 void WriteCharacters(DataWriter& data) {
@@ -503,12 +509,13 @@ void WriteCharacters(DataWriter& data) {
     data.Change("records/creatures/animations.dbr", animations);
     data.Write("herostats", "", kHeroStats);
     const auto& [right, left] = data.GetChance().From(kArms);
-    data.Change(
-        "records/creatures/hero.dbr",
-        "skillTree2 = \"play/tree.dbr\"\ncharacterLife = [350, 450, 550]\nlootRightHandItem1 = " + Quote(right) +
-            "\nchanceToEquipLeftHand = 100\nchanceToEquipLeftHandItem1 = 100\nlootLeftHandItem1 = " + Quote(left) +
-            '\n',
-        RecordKind::Hero);
+    data.Change("records/creatures/hero.dbr",
+                "skillTree2 = \"play/tree.dbr\"\ndevotionTree = \"play/stars.dbr\"\ncharacterLife = [350, 450, "
+                "550]\nlootRightHandItem1 = " +
+                    Quote(right) +
+                    "\nchanceToEquipLeftHand = 100\nchanceToEquipLeftHandItem1 = 100\nlootLeftHandItem1 = " +
+                    Quote(left) + '\n',
+                RecordKind::Hero);
     data.Change("records/spawning/levels.dbr",
                 "minPlayerLevelEquationEpic = \"1\"\nmaxPlayerLevelEquationEpic = \"5\"\n"
                 "minPlayerLevelEquationLegendary = \"1\"\nmaxPlayerLevelEquationLegendary = \"5\"\n");

@@ -145,6 +145,7 @@ private:
     std::string ReadTooltip();
     std::string Learn();
     std::string Unlearn();
+    std::string BindDevotionSkill();
     std::string Train();
     std::string Teleport();
     std::string MeetFoes();

@@ -187,14 +187,17 @@ std::string RandomPlayer::CheckBlowIsAsTold() {
 
 // --- Pets ------------------------------------------------------------------------------------------------------------
 
+// A pet keeps the devotion skill of its master, but casts it no more when it is bound to another skill.
 static std::string DescribeStrength(const Character& character) {
     std::string text = "level " + std::to_string(character.GetCharLevel());
     for (int type = 0; type < kNumCharAttributeTypes; ++type) {
         const float total = character.GetTotalCharAttribute(static_cast<CharAttributeType>(type));
         if (total != 0) text += ", " + std::to_string(type) + ": " + std::to_string(total);
     }
-    for (const Skill* skill : character.GetSkillManager().GetSkillList())
+    for (const Skill* skill : character.GetSkillManager().GetSkillList()) {
+        if (skill->GetObjectName() == "play/star.dbr") continue;
         text += ", " + skill->GetObjectName() + ' ' + std::to_string(skill->GetCurrentLevel());
+    }
     return text;
 }
 
