@@ -60,8 +60,15 @@ void MarketClient::MarkSoldSlots(const std::vector<unsigned>& slots) {
     for (const unsigned slot : slots) HandleItemStatusUpdate(slot, MarketItemStatus::Sold);
 }
 
+// The slot's item may still have to be made.
 void MarketClient::HandleItemStatusUpdate(unsigned slot, MarketItemStatus status) {
-    if (slot < m_stock.size()) m_stock[slot].status = status;
+    if (slot < m_stock.size()) {
+        m_stock[slot].status = status;
+        return;
+    }
+    std::erase(m_unavailableSlots, slot);
+    if (status == MarketItemStatus::Sold && std::cmp_less(slot, kMarketSlotLimit.most))
+        m_unavailableSlots.push_back(slot);
 }
 
 // --- Rolling the stock -----------------------------------------------------------------------------------------------

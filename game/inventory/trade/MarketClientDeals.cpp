@@ -144,9 +144,9 @@ bool MarketClient::RequestFromStock(unsigned itemId) {
 
 // Since the request, the player may have spent the gold or filled the bags.
 void MarketClient::HandlePurchaseConfirmation(unsigned slot, unsigned playerId) {
+    HandleItemStatusUpdate(slot, MarketItemStatus::Sold);
     if (slot >= m_stock.size()) return;
-    MarketItemEntry& entry = m_stock[slot];
-    entry.status = MarketItemStatus::Sold;
+    const MarketItemEntry& entry = m_stock[slot];
     const Player* player = gGameEngine->GetMainPlayer();
     if (!player || playerId != player->GetObjectId()) return;
     const unsigned displayId = entry.itemId;

@@ -548,6 +548,17 @@ TEST_F(SlowMarketTest, AStaleRequestTakesNoSlotOffTheShelf) {
     EXPECT_THAT(TakeDialogs(), ElementsAre("tagMarketError03"));
 }
 
+// The goods come onto the shelves one after the other, while others already trade.
+TEST_F(MarketTest, WhatIsSoldOrSoldBackBeforeItIsOnTheShelfIsShownSo) {
+    OpenArmory();
+    Restock(7, /*sold=*/{0}, /*frames=*/0);
+    m_network.S2C_MarketItemStatusUpdate(m_id, 0, Status::Available);
+    m_network.S2C_MarketPurchaseConfirmation(m_id, 1, kGuest);
+    m_world.Frames(30);
+    EXPECT_EQ(GetStatus("axe"), Status::Available);
+    EXPECT_EQ(GetStatus("sword"), Status::Sold);
+}
+
 TEST_F(MarketTest, AServerKnowsSixHundredSlots) {
     struct Listener : GameEngineInboundInterface {
         void S2C_MarketUpdate(unsigned, const std::string&, unsigned, unsigned,
