@@ -337,6 +337,15 @@ void Character::SetInitialStateInfo(int actionState, const WorldVec3& destinatio
         static_cast<ActionState>(actionState), destination, speed, animation, {targetId, destination, skillId}};
 }
 
+// Null: nothing holds the character.
+static std::unique_ptr<CharacterAction> MakeHold(ActionState state, unsigned characterId) {
+    if (state == ActionState::Stun) return std::make_unique<TakeStunAction>(characterId);
+    if (state == ActionState::Knockdown) return std::make_unique<TakeKnockdownAction>(characterId);
+    if (state == ActionState::Sleep) return std::make_unique<TakeSleepAction>(characterId);
+    if (state == ActionState::Immobilize) return std::make_unique<ImmobilizeAction>(characterId);
+    return nullptr;
+}
+
 void Character::RestoreLifeState() {
     // A character that was saved while dying is restored as dead: its loot is already in the world.
     if (m_lifeState == LifeState::Dying) m_lifeState = LifeState::Dead;
@@ -361,6 +370,9 @@ void Character::RestoreLifeState() {
         m_actionHandler.Execute(new MoveToAction(GetObjectId(), GetCoords(), state.destination, state.attack.targetId,
                                                  reference, state.speed, state.animation),
                                 budget);
+    } else if (auto hold = MakeHold(state.action, GetObjectId()); hold && !m_actionHandler.IsActive()) {
+        int budget = 1;
+        m_actionHandler.Execute(hold.release(), budget);
     }
 }
 

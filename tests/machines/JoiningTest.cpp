@@ -107,7 +107,7 @@ TEST(LateJoining, APlayerWhoLayDeadRisesForTheLatecomerToo) {
 
 using Entries = std::vector<LoadTable::Entry>;
 
-TEST(LateJoining, WhoeverWalksPraysOrLurksDoesSoForTheLatecomerToo) {
+TEST(LateJoining, WhoeverWalksPraysLurksOrIsStunnedDoesSoForTheLatecomerToo) {
     const Entries body{{"characterLife", 10},
                        {"actorRadius", 0.5},
                        {"movementSpeed", 2},
@@ -139,9 +139,15 @@ TEST(LateJoining, WhoeverWalksPraysOrLurksDoesSoForTheLatecomerToo) {
                 getMind(record).QuestCommandPlayAnimation("", AnimationSet_Type::Special, /*looping=*/true, false);
         }
         if (machine.Is(2)) machine.Click(machine.At(1, 60, 12));
+        if (!machine.Is(3)) {
+            DurationDamageManager& effects = machine.PlayerOfHost(1).GetCombatManager().GetDurationDamageMgr();
+            effects.AddFixedDamage(CombatAttributeType::Stun, 1, /*seconds=*/4, 0, 0);
+            effects.EndAttack();
+        }
         machine.Seconds(1);
         machine.Admit(3);
         machine.Seconds(1);
+        EXPECT_EQ(machine.PlayerOfHost(1).GetActionState(), ActionState::Stun);
         std::vector<const Character*> people{&machine.PlayerOfHost(2)};
         for (const char* record : {"pilgrim", "monk", "cultist", "lurker"})
             people.push_back(&machine.Find<Character>(record));
@@ -149,6 +155,8 @@ TEST(LateJoining, WhoeverWalksPraysOrLurksDoesSoForTheLatecomerToo) {
             machine.Agree(character->GetObjectName(), character->GetActionStateAsText());
             machine.Agree(character->GetObjectName(), static_cast<int>(character->GetAnimationSet()->GetCurrentType()));
         }
+        machine.Seconds(3);
+        EXPECT_NE(machine.PlayerOfHost(1).GetActionState(), ActionState::Stun);
     });
 }
 
