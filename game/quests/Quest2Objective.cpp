@@ -112,4 +112,9 @@ void Quest2Objective::OnChanged() {
     for (const auto& condition : GetConditions()) condition->OnChanged(text);
 }
 
+// Its reward is announced when the task ends. Until then, who drops an item and picks it up again isn't paid again.
+void Quest2Objective::OnMet() {
+    if (!HasNewReward()) Execute();
+}
+
 }  // namespace GAME

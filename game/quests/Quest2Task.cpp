@@ -170,7 +170,7 @@ void Quest2Task::PayMetObjectives() {
     for (const auto& objective : m_objectives) {
         if (objective->GetState() != Quest2Objective::State::NotMet || !objective->Evaluate()) continue;
         objective->SetState(Quest2Objective::State::Met);
-        objective->Execute();
+        objective->OnMet();
     }
 }
 
@@ -236,7 +236,7 @@ bool Quest2Task::Update() {
             objective->SetState(now);
             hasChanged = true;
             if (before != ObjectiveState::Unknown) notify = true;
-            if (before == ObjectiveState::NotMet) objective->Execute();
+            if (before == ObjectiveState::NotMet) objective->OnMet();
         }
         areAllMet = areAllMet && isMet;
     }

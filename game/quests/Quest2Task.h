@@ -82,6 +82,7 @@ public:
     bool IsDirty() const;
     bool HasChanged();  // true if any condition has progressed since the last call
     void OnChanged();   // tells the player
+    void OnMet();       // carries out its actions
 
 private:
     unsigned m_uid = 0;

@@ -699,7 +699,9 @@ protected:
                                         Task(3, {.completion = {Event({GivesMoney(5)}, {WantsToken("late")}),
                                                                 Event({GivesToken("late")})}}),
                                         Task(4, {.objectives = {Objective(41, {WantsToken("key")}, {GivesMoney(20)})}}),
-                                        Task(5, {.start = {Event({GivesMoney(1)})}})})}}) {
+                                        Task(5, {.start = {Event({GivesMoney(1)})}}),
+                                        Task(6, {.objectives = {Objective(61, {WantsToken("key")}, {GivesMoney(20)}),
+                                                                Objective(62, {WantsToken("lock")})}})})}}) {
         m_rewards.Register();
     }
 
@@ -755,6 +757,18 @@ TEST_F(RewardTest, WhatWasGivenIsAnnouncedAndNothingElse) {
         Tick();
         EXPECT_EQ(player.GetCurrentMoney(), expected.money);
         EXPECT_EQ(m_announced, expected.announced);
+    }
+}
+
+TEST_F(RewardTest, WhatIsLostAndFoundAgainIsPaidOnce) {
+    Player& player = SpawnMainPlayer();
+    Begin(kToll, 6);
+    for (int i = 0; i < 3; ++i) {
+        Tick();
+        player.BestowToken(TriggerToken("key"));
+        Tick();
+        EXPECT_EQ(player.GetCurrentMoney(), 20u);
+        player.RemoveToken(TriggerToken("key"));
     }
 }
 
