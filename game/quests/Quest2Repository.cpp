@@ -170,8 +170,7 @@ void Quest2Repository::BeginQuestTask(const std::string& name, unsigned uid, boo
     if (known->IsStarting()) return;
     if (!restoring && quest->IsRepeatable() && quest->IsOver()) quest->StartAnew();
     if (!restoring && (known->InProgress(false) || known->IsComplete())) return;
-    // A guest can't play what the server has done already. Not begun, the task waits for him in his own game.
-    if (known->IsBlocked() && known->IsAvailable()) return;
+    if (known->IsBlocked()) return;  // the server has done it already, and it waits for the guest in his own game
     const bool wasStarted = quest->IsStarted();
     Quest2Task* task = quest->BeginTask(uid);
     if (std::ranges::find(m_activeTasks, task) == m_activeTasks.end()) m_activeTasks.push_back(task);

@@ -484,6 +484,9 @@ TEST_F(Quest2Test, WhatAGuestKillsAtAServerThatHasDoneTheQuestDoesNotCountAtHome
     Begin(kHunt, 1);
     gGameEngine->SetAsNetworkClient();
     quests.SetServerCompletedQuests({0xA});
+    const auto& started = world.Capture<GameEvent_QuestStarted>();
+    Begin(kHunt, 1);  // as whoever gives it there does
+    EXPECT_THAT(started, IsEmpty());
     Kill("wolf", player);
     world.Text("tagConditionHasKilled", L"%s (%d/%d)");
     EXPECT_EQ(GetTask(kHunt, 1).GetObjectiveByUid(12)->GetText(), L"text g (0/2)");
