@@ -166,24 +166,28 @@ void Quest2Task::Start() {
 }
 
 // A speech or another machine may complete the task before its next update sees what was achieved.
-void Quest2Task::PayMetObjectives() {
+bool Quest2Task::PayMetObjectives() {
+    const int numEnds = m_numEnds;
     for (const auto& objective : m_objectives) {
         if (objective->GetState() != Quest2Objective::State::NotMet || !objective->Evaluate()) continue;
         objective->SetState(Quest2Objective::State::Met);
         objective->OnMet();
+        if (m_numEnds != numEnds) return false;
     }
+    return true;
 }
 
 void Quest2Task::Complete(bool runEvents, bool tellOthers) {
     if (m_isCompleting) return;
-    if (runEvents && m_state == State::InProgress) PayMetObjectives();  // which may complete the task
     const State before = m_state;
+    if (runEvents && before == State::InProgress && !PayMetObjectives()) return;
     // A task that was never begun stays available in a repeatable quest, and for a guest who will do it at home.
     if (before == State::Available && (m_quest->IsRepeatable() || m_isBlocked)) return;
     m_state = State::Complete;
     if (before != State::InProgress) return;
 
     m_isCompletedHere = true;
+    ++m_numEnds;
     m_endTime = GetGameTime();
     DeactivateObjectives();  // before the events, which may begin the task anew
     if (runEvents) {
@@ -215,13 +219,15 @@ void Quest2Task::Reset() {
     m_state = State::Available;
 }
 
-// An objective that is already met at its first evaluation doesn't run its actions.
+// An objective that is already met at its first evaluation doesn't run its actions. Those of another may end the task,
+// which may then begin anew.
 bool Quest2Task::Update() {
     if (m_isBlocked || m_objectives.empty()) return false;
     using ObjectiveState = Quest2Objective::State;
     bool hasChanged = false;
     bool notify = false;
     bool areAllMet = true;
+    const int numEnds = m_numEnds;
     for (const auto& objective : m_objectives) {
         const bool isMet = objective->Evaluate();
         const ObjectiveState before = objective->GetState();
@@ -237,6 +243,7 @@ bool Quest2Task::Update() {
             hasChanged = true;
             if (before != ObjectiveState::Unknown) notify = true;
             if (before == ObjectiveState::NotMet) objective->OnMet();
+            if (m_numEnds != numEnds) return true;
         }
         areAllMet = areAllMet && isMet;
     }

@@ -148,7 +148,7 @@ public:
 private:
     void RestoreState(State);
     void DeactivateObjectives();
-    void PayMetObjectives();
+    bool PayMetObjectives();  // false: that has ended the task
     void RunEvents(const std::vector<std::unique_ptr<Quest2Event>>&);
 
     Quest2* m_quest;
@@ -163,6 +163,7 @@ private:
     State m_state = State::Available;
     bool m_isCompletedHere = false;  // actually completed, not just marked as complete
     std::optional<int> m_endTime;    // game time; none: not in this game
+    int m_numEnds = 0;               // in this game
     bool m_isStarting = false;
     bool m_isCompleting = false;  // its completion events are running
     bool m_isBlocker = false;

@@ -660,7 +660,8 @@ TEST_F(KnottedQuestTest, AnObjectiveHandsOverItsItem) {
 }
 
 // A round of hunting ends with the next, and pays once.
-constexpr char kRound[] = "quests/round.qst", kToll[] = "quests/toll.qst", kLot[] = "quests/lot.qst";
+constexpr char kRound[] = "quests/round.qst", kRace[] = "quests/race.qst", kToll[] = "quests/toll.qst",
+               kLot[] = "quests/lot.qst";
 
 Bytes DrawsValue(const char* name, int most) { return Bytes(21, kYes, name, 1, most); }
 Bytes WantsValue(const char* name, int least) { return Bytes(21, kYes, 3, name, least); }
@@ -668,10 +669,16 @@ Bytes WantsValue(const char* name, int least) { return Bytes(21, kYes, 3, name, 
 class CircularQuestTest : public QuestTest {
 protected:
     CircularQuestTest()
-        : QuestTest({{kRound, QuestFile(1, kRepeatedly,
-                                        {Task(1, {.objectives = {Objective(11, {WantsKills("wolf", 1)})},
-                                                  .completion = {Event({GivesMoney(10), BeginsTask(kRound, 1),
-                                                                        CompletesTask(kRound, 1)})}})})}}) {}
+        : QuestTest(
+              {{kRound, QuestFile(1, kRepeatedly,
+                                  {Task(1, {.objectives = {Objective(11, {WantsKills("wolf", 1)})},
+                                            .completion = {Event({GivesMoney(10), BeginsTask(kRound, 1),
+                                                                  CompletesTask(kRound, 1)})}})})},
+               {kRace,
+                QuestFile(2, kRepeatedly,
+                          {Task(1, {.objectives = {Objective(11, {WantsKills("wolf", 1)}, {CompletesTask(kRace, 1)}),
+                                                   Objective(12, {WantsToken("whip")})},
+                                    .completion = {Event({GivesMoney(10), BeginsTask(kRace, 1)})}})})}}) {}
 };
 
 TEST_F(CircularQuestTest, AQuestMayBeginItselfAnewAsItEnds) {
@@ -687,6 +694,18 @@ TEST_F(CircularQuestTest, AQuestMayBeginItselfAnewAsItEnds) {
         EXPECT_EQ(player.GetCurrentMoney(), 10 * round);
         EXPECT_THAT(completed, SizeIs(round));
         EXPECT_THAT(rewards, SizeIs(round));
+    }
+}
+
+TEST_F(CircularQuestTest, ARoundThatAnObjectiveEndsPaysOnce) {
+    Player& player = SpawnMainPlayer();
+    player.BestowToken(TriggerToken("whip"));
+    Begin(kRace, 1);
+    for (unsigned round = 1; round <= 3; ++round) {
+        Tick();
+        Kill("wolf", player);
+        Tick();
+        EXPECT_EQ(player.GetCurrentMoney(), 10 * round);
     }
 }
 
