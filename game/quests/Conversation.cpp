@@ -160,6 +160,8 @@ std::wstring Conversation::GetText(const ConversationStep* step, Character_Gende
     return LocalizationManager::Instance().GenderizeText(listener == Character_Gender::Male, *text);
 }
 
+bool Conversation::HasText(int number) const { return !m_texts->GetText(number).empty(); }
+
 bool Conversation::HasAvailableSpeech(bool* isNew) const {
     if (!m_root) return false;
     for (const auto& step : m_root->GetSteps()) {

@@ -46,6 +46,7 @@ public:
     const MD5Digest& GetHash() const;  // of its file
     ConversationStep* GetRoot();       // null: it can't be built
     std::wstring GetText(const ConversationStep*, Character_Gender listener) const;
+    bool HasText(int number) const;  // not an empty one
 
     Punctuation GetPunctuation() const;
     bool HasAvailableSpeech(bool* isNew) const;  // `isNew` may be null

@@ -97,8 +97,17 @@ bool ConversationStep::IsAvailable() const {
     for (const ConversationStep* step = this; step; step = step->m_linkTarget) {
         if ((step->m_flags & kUsableOnce) && step->IsUsed()) return false;
         if (step->m_conditions && !step->m_conditions->Evaluate(m_conversation->GetOwner(), false)) return false;
+        if (step->m_type == Type::Random && step->GetChoices().empty() && !m_conversation->HasText(step->m_text))
+            return false;
     }
     return true;
+}
+
+std::vector<const ConversationStep*> ConversationStep::GetChoices() const {
+    std::vector<const ConversationStep*> speeches;
+    for (const auto& step : m_steps)
+        if (step->m_type == Type::Speech && step->IsAvailable()) speeches.push_back(step.get());
+    return speeches;
 }
 
 std::string ConversationStep::GetTypeTag() const {
@@ -172,9 +181,7 @@ bool ConversationStep::IsNew() const { return !IsUsed() && !(m_flags & kNeverNew
 
 int ConversationStep::GetLocalizationIndex() const {
     if (m_type != Type::Random) return m_text;
-    std::vector<const ConversationStep*> speeches;
-    for (const auto& step : m_steps)
-        if (step->m_type == Type::Speech && step->IsAvailable()) speeches.push_back(step.get());
+    const std::vector<const ConversationStep*> speeches = GetChoices();
     m_said = speeches.empty() ? nullptr : speeches[RandomIndex(speeches.size())];
     return m_said ? m_said->m_text : m_text;
 }

@@ -68,6 +68,7 @@ private:
 
     bool IsUsed() const;
     void Remember() const;
+    std::vector<const ConversationStep*> GetChoices() const;  // of a random step: the speeches that it can say now
     const ConversationStep& FollowLinks() const;
     ConversationStep& FollowLinks();
     void ReadVoiceOver(BinaryReader&);

@@ -214,6 +214,21 @@ TEST_F(ConversationTest, ARandomStepSaysOnceWhatIsSaidOnce) {
     EXPECT_THAT(said, testing::UnorderedElementsAre(0, 1, 2, 3)) << "in the end there is its own text";
 }
 
+// There are 16 texts, so the last of the random steps has none.
+TEST_F(ConversationTest, ARandomStepWithNothingToSayIsPassedOver) {
+    Player& player = Begin();
+    const Bytes random = Step(StepKind::Random, {{Step(StepKind::Speech, {.conditions = {WantsToken("brave")}})}});
+    const Bytes file = Talk(Step(StepKind::Root, {Parts(9, random)}));
+    Conversation talk(&m_speaker.value(), "talk/guard.cnv");
+    BinaryReader reader = file.Open();
+    ASSERT_TRUE(talk.Build(reader));
+    const ConversationStep::Steps& steps = talk.GetRoot()->GetSteps();
+    EXPECT_TRUE(steps[7]->IsAvailable()) << "it has a text of its own";
+    EXPECT_FALSE(steps[8]->IsAvailable());
+    player.BestowToken(TriggerToken("brave"));
+    EXPECT_TRUE(steps[8]->IsAvailable());
+}
+
 TEST_F(ConversationTest, ARandomStepMayHaveMoreSpeechesThanADrawTellsApart) {
     Begin();
     const Bytes file = Talk(Step(StepKind::Random, {.next = Parts(32769, Step(StepKind::Speech))}));
