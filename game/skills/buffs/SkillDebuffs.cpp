@@ -25,11 +25,13 @@ REGISTER_CLASS(SkillBuff_DebufFreeze, SkillBuff_DebufTrap)
 
 SkillBuff_Debuf::SkillBuff_Debuf() { m_classLabel = "^bSkill Buff Debuf"; }
 
-// One attack for each second that it lasts. One more at its very end would come on some machines and not on others.
+// One attack for each second that it has begun, and one even if its bearer's resistance leaves it no time. One more at
+// its very end would come on some machines and not on others.
 void SkillBuff_Debuf::Update(Character& bearer, int elapsedMs) {
     constexpr int kAttackInterval = 1000;  // ms
     SkillBuff::Update(bearer, elapsedMs);
-    if (m_attackPulse.IsDueOnTime(elapsedMs, kAttackInterval) && GetTimeLeft() > 0) AttackBearer(bearer);
+    const bool isFirst = m_damageModifier == 0;
+    if (m_attackPulse.IsDueOnTime(elapsedMs, kAttackInterval) && (isFirst || GetTimeLeft() > 0)) AttackBearer(bearer);
 }
 
 void SkillBuff_Debuf::AttackBearer(Character& bearer) {
