@@ -84,13 +84,19 @@ void ProjectileBase::MoveStraightLine() {
     FlyForward(m_velocity, false);
 }
 
-// A level shot would end in a rising slope, and pass over everybody on a falling one.
+// A level shot would end in a rising slope, and pass over everybody on a falling one. The gentler of the slopes near
+// and far counts, because a step right ahead is none.
 void ProjectileBase::LookAlongGround() {
-    constexpr float kAhead = 2;  // metres
+    constexpr float kNear = 2, kFar = 8;  // metres
     WorldCoords coords = GetCoords();
-    const Vec3 ahead = coords.GetForward() * kAhead, way = FollowGround(coords, ahead);
-    if (way == ahead) return;
-    coords.LookIn(coords, way, {0, 1, 0});
+    const Vec3 ahead = coords.GetForward();
+    const auto getSlope = [&](float distance) {
+        const Vec3 way = ahead * distance;
+        return (FollowGround(coords, way).y - way.y) / distance;
+    };
+    const float near = getSlope(kNear), far = getSlope(kFar);
+    if (near * far <= 0) return;
+    coords.LookIn(coords, ahead + Vec3{0, std::abs(near) < std::abs(far) ? near : far, 0}, {0, 1, 0});
     SetCoords(coords);
 }
 

@@ -163,6 +163,34 @@ TEST_F(ProjectileKinds, AWaveFollowsTheGround) {
     EXPECT_GT(highest, 5);
 }
 
+// Rings, fans and fragments.
+TEST_F(ProjectileKinds, AShotWithoutATargetFliesOnAtTheHeightOfABodyBehindAStep) {
+    constexpr int kWidth = 4, kLength = 40;  // metres
+    unsigned regionId = 10;
+    for (const float step : {-1.0f, -0.5f, 0.5f, 1.0f}) {
+        std::vector<float> heights;
+        for (int z = 0; z <= kLength; ++z) heights.insert(heights.end(), kWidth + 1, z < 11 ? 2 : 2 + step);
+        Region& stairs = *gEngine->GetWorld()->AddRegion({.id = ++regionId,
+                                                          .name = "stairs",
+                                                          .offset = {static_cast<int>(regionId) * 200, 0, 0},
+                                                          .size = {kWidth, 20, kLength},
+                                                          .heightSpacing = 1,
+                                                          .heights = heights});
+        gEngine->GetWorld()->LoadLevel(&stairs);
+        const unsigned id = MakeProjectile({{"Class", "ProjectileArrowLike"}, {"projectileDistance", 25}});
+        auto& arrow = *ObjectManager::GetObject<ProjectileBase>(id);
+        ProjectileInfo info;
+        info.launchCoords = WorldCoords(WorldVec3(&stairs, {2, 3, 10}));
+        info.targetPoint = info.launchCoords;
+        arrow.LoadInfo(info, 1);
+        arrow.ProjectileGo();
+        m_world.Frames(27);
+        const Vec3 place = arrow.GetCoords().GetRegionPosition();
+        EXPECT_GT(place.z, 20) << step;
+        EXPECT_NEAR(place.y - stairs.GetGroundHeight(place), 1, 0.9f) << step;
+    }
+}
+
 TEST_F(ProjectileKinds, AnOrbitingOneComesAroundAgain) {
     const unsigned beast = AddBeast(3, 0);
     const unsigned orb = MakeProjectile({{"Class", "ProjectileOrbiting"},
