@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
@@ -163,10 +164,13 @@ void ProjectileOrbiting::MoveAround(int elapsedMs) {
     const float seconds = static_cast<float>(elapsedMs) / 1000;
     m_timeLeft -= elapsedMs;
     if (m_timeLeft <= 0) return Fizzle();
+    bool isTeleported = false;
     if (m_followsOwner) {
+        constexpr float kLongestStep = 5;  // metres that somebody runs in a frame
         const Character* owner = ObjectManager::GetObject<Character>(m_info.ownerId);
         if (!owner || !owner->IsAlive()) return Fizzle();
-        m_centre = GetPlaceOfMass(*owner);
+        const WorldVec3 former = std::exchange(m_centre, GetPlaceOfMass(*owner));
+        isTeleported = World::GetDistance(former, m_centre) > kLongestStep;
     }
     m_radius += GetTotalSpeed() * seconds;
     const float cosine = std::cos(m_orbitRate * seconds), sine = std::sin(m_orbitRate * seconds);
@@ -175,7 +179,10 @@ void ProjectileOrbiting::MoveAround(int elapsedMs) {
     WorldVec3 place = m_centre;
     place.Translate(FollowGround(m_centre, m_outwards * m_radius));
     if (!place.GetRegion()) return Fizzle();
-    if (elapsedMs > 0) SetMotion((place - GetCoords()) / seconds);
+    if (isTeleported)
+        m_lastPosition = place;  // it strikes nobody on the way
+    else if (elapsedMs > 0)
+        SetMotion((place - GetCoords()) / seconds);
     WorldCoords coords = GetCoords();
     coords.Translation(place);
     SetCoords(coords);

@@ -207,6 +207,25 @@ TEST_F(ProjectileKinds, AnOrbitingOneComesAroundAgain) {
     EXPECT_THAT(m_launcher.hits, ElementsAre(beast, beast, beast));
 }
 
+TEST_F(ProjectileKinds, AnOrbitingOneStrikesNobodyOnTheWayOfATeleport) {
+    for (int ahead = 5; ahead <= 25; ahead += 5) {
+        for (int right = -4; right <= 4; ++right) AddBeast(static_cast<float>(right), static_cast<float>(ahead));
+    }
+    const unsigned there = AddBeast(2, 40);
+    Launch({{"Class", "ProjectileOrbiting"},
+            {"projectileVelocity", 0},
+            {"projectileDistance", 100},
+            {"projectileStartDistance", 2},
+            {"projectileOrbitRate", 360},
+            {"projectileFollow", true},
+            {"projectileDuration", 3}},
+           {.targetId = 1, .piercing = 100});
+    m_world.Frames(5);
+    m_hunter->TeleportToLocation(WorldCoords(At(0, 40)));
+    m_world.Frames(50);
+    EXPECT_THAT(m_launcher.hits, ElementsAre(there));
+}
+
 TEST_F(ProjectileKinds, AShellExplodesWhereItComesDown) {
     const unsigned beside = AddBeast(2, 12);
     AddBeast(0, 6);
