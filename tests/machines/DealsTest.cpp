@@ -1,4 +1,5 @@
 // Trades and purchases neither double nor lose anything.
+#include "game/inventory/Inventory.h"
 #include "game/inventory/trade/MarketTypes.h"
 #include "game/inventory/trade/TradeManager.h"
 #include "tests/machines/Scenes.h"
@@ -251,9 +252,11 @@ TEST(Deals, AChangeThatCrossesTheSecondAcceptanceComesTooLate) {
             EXPECT_TRUE(trade.HandleAddItemOutbound({}, pelt.GetObjectId()));
             machine.GetController().SendRemoveItemFromInventory(pelt.GetObjectId());
         },
-        [](Machine&, TradeManager& trade) {
+        [](Machine& machine, TradeManager& trade) {
             const unsigned swordId = trade.GetMyTradeState().GetInventorySack().GetFirstItem();
-            EXPECT_FALSE(trade.HandleRemoveItemOutbound(swordId)) << "it may be the partner's by now";
+            EXPECT_TRUE(trade.HandleRemoveItemOutbound(swordId));
+            machine.GetPlayer().GiveItemToCharacter(ObjectManager::GetObject<Item>(swordId), /*quiet=*/true);
+            EXPECT_FALSE(trade.HandleAddItemOutbound({}, swordId)) << "it may be the partner's by now";
         },
     };
     for (const auto change : kChanges) {
@@ -281,18 +284,38 @@ TEST(Deals, AChangeThatCrossesTheSecondAcceptanceComesTooLate) {
     }
 }
 
-TEST(Deals, WhatWasAcceptedIsTakenBackWhenThePartnerHasHeard) {
-    RunMachines({.setUpPlayer = [](Machine&, Player& player) { Give(player, "ring"); }}, [](Machine& machine) {
-        OfferEverything(machine, 2, 1);
-        TradeManager& trade = *gGameEngine->GetTradeManager();
-        const unsigned ringId = trade.GetMyTradeState().GetInventorySack().GetFirstItem();
-        if (machine.Is(2)) trade.HandleFinalizeTradeOutbound();
-        for (const bool hasHeard : {false, true}) {
-            if (machine.Is(2)) EXPECT_EQ(trade.HandleRemoveItemOutbound(ringId), hasHeard);
+TEST(Deals, AStackThatIsTakenBackTooLateGoesThoughItHasMerged) {
+    for (const int framesBetween : {0, 5}) {
+        const NetworkGame game{.setUpPlayer = [](Machine& machine, Player& player) {
+            for (int i = 0; i < 3 && machine.Is(2); ++i) Give(player, "pelt");
+        }};
+        RunMachines(game, [framesBetween](Machine& machine) {
+            OfferEverything(machine, 2, 1);
+            TradeManager& trade = *gGameEngine->GetTradeManager();
+            Player& player = machine.GetPlayer();
+            if (machine.Is(2)) {
+                const unsigned peltsId = player.GetInventory().GetInventoryItems().front();
+                ASSERT_TRUE(trade.HandleAddItemOutbound({}, peltsId));
+                machine.GetController().SendRemoveItemFromInventory(peltsId);
+                machine.Frame();
+                Give(player, "pelt");
+                trade.HandleFinalizeTradeOutbound();
+            }
+            machine.Frames(machine.Is(2) ? 5 : 6);
+            if (machine.Is(2)) {
+                const unsigned copyId = trade.GetMyTradeState().GetInventorySack().GetFirstItem();
+                ASSERT_TRUE(trade.HandleRemoveItemOutbound(copyId));
+                player.GiveItemToCharacter(ObjectManager::GetObject<Item>(copyId), /*quiet=*/true);
+            }
+            machine.Frames(framesBetween);
+            if (machine.Is(1)) trade.HandleFinalizeTradeOutbound();
             machine.Frames(5);
-        }
-        if (machine.Is(2)) ObjectManager::DestroyObject(ringId);
-    });
+            std::vector<unsigned> ids;
+            const int numPelts = player.GetItemCount("pelt", {}, {}, ids, false, true, false);
+            const int numGiven = framesBetween == 0 ? 3 : 0;
+            EXPECT_EQ(numPelts, machine.Is(2) ? 4 - numGiven : numGiven);
+        });
+    }
 }
 
 TEST(Deals, OfTwoBuyersOfOneOfferOneGetsItAndPays) {

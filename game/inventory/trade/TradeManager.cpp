@@ -153,13 +153,14 @@ void TradeManager::TakeConfirmation() {
     m_hisState.SetFinalized(false);
 }
 
+// What has just been taken back may still go to the partner, and can't be offered again before that is known.
 bool TradeManager::MayEarlierOfferBeAccepted() const {
     return m_acceptedOffers.lower_bound(m_numChangesHeard) != m_acceptedOffers.end();
 }
 
 // On failure the acceptances are kept: the partner isn't told, and would otherwise exchange alone.
 bool TradeManager::HandleAddItemOutbound(const Vec2&, unsigned itemId) {
-    const Item* item = MayAct() ? GetLiveItem(itemId) : nullptr;
+    const Item* item = MayAct() && !MayEarlierOfferBeAccepted() ? GetLiveItem(itemId) : nullptr;
     if (!item) return false;
     ItemReplicaInfo record;
     item->GetItemReplicaInfo(record);
@@ -192,13 +193,11 @@ void TradeManager::HandleAddItemInbound(unsigned from, const Vec2& cellPosition,
     BreakOff();
 }
 
-// What we have accepted to give may be the partner's by now. So at first only the acceptance is withdrawn, and the item
-// comes back when the partner has heard of that.
 bool TradeManager::HandleRemoveItemOutbound(unsigned itemId) {
     if (!MayAct() || itemId == 0) return false;
-    if (gEngine->IsNetworkEnabled() && m_myState.GetFinalized()) HandleSetGoldAmountOutbound(m_myState.GetGoldAmount());
-    if (MayEarlierOfferBeAccepted()) return false;
     BeginChange();
+    const Item* item = GetLiveItem(itemId);
+    if (item && item->GetMaxStackSize() > 1) m_returnedStacks[itemId] = {item->GetObjectName(), item->GetStackSize()};
     m_myState.RemoveItem(itemId);
     Network().TradeRemoveItem(Me(), m_partner, itemId);
     return true;
@@ -269,13 +268,21 @@ void TradeManager::Exchange() {
 }
 
 // The partner has accepted what we had accepted before our last change, and has exchanged. What we have offered since
-// comes back.
+// comes back, and what we have taken back goes. Of a stack that has merged with others since, as many units go.
 void TradeManager::ExchangeAcceptedOffer() {
     ControllerPlayer* controller = FindMainController();
     if (!controller) return;
     TradeState changed = std::exchange(m_myState, m_acceptedOffers.at(m_numChangesHeard));
     for (const auto& [itemId, rect] : m_myState.GetInventorySack().GetInventory()) changed.RemoveItem(itemId);
     changed.ReturnItems(controller);
+    for (const auto& [itemId, stack] : m_returnedStacks) {
+        const Item* item = GetLiveItem(itemId);
+        const bool isWhole = item && item->GetStackSize() == stack.size;
+        if (isWhole || !m_myState.GetInventorySack().ContainsItem(itemId)) continue;
+        m_myState.RemoveItem(itemId);
+        gGameEngine->QuestCommandTakeItem(Me(), stack.record, static_cast<int>(stack.size), /*flag=*/true);
+    }
+    m_myState.RemoveItems(controller);
     Exchange();
 }
 
@@ -351,6 +358,7 @@ void TradeManager::CleanUp() {
     m_partner = m_invitee = 0;
     m_numChanges = m_numChangesHeard = 0;
     m_acceptedOffers.clear();
+    m_returnedStacks.clear();
     m_myState.Clear();
     m_hisState.Clear();
 }

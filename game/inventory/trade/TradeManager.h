@@ -2,6 +2,7 @@
 
 #include <map>
 #include <set>
+#include <string>
 
 #include "game/foundation/InterfaceSound.h"
 #include "game/inventory/InventorySack.h"
@@ -67,8 +68,7 @@ public:
     void HandleSetGoldAmountOutbound(unsigned amount);  // at most what the player has
     // Offers a copy, at the first free position. On true the caller must take the original from the player.
     bool HandleAddItemOutbound(const Vec2& position, unsigned itemId);
-    // True: the copy now belongs to the caller. False: it can't be taken back, or not yet.
-    bool HandleRemoveItemOutbound(unsigned itemId);
+    bool HandleRemoveItemOutbound(unsigned itemId);  // true: the copy now belongs to the caller
 
     // --- What another player did -------------------------------------------------------------------------------------
     void HandleInitiateTradeInbound(unsigned from);
@@ -80,6 +80,11 @@ public:
     void HandleRemoveItemInbound(unsigned from, unsigned itemId);
 
 private:
+    struct Stack {
+        std::string record;
+        unsigned size = 0;
+    };
+
     void OpenTradeWindow() { m_tradeActive = true; }
     void CloseTradeWindow() { m_tradeActive = false; }
     void AskAboutInvitation(unsigned inviter);
@@ -113,6 +118,7 @@ private:
     TradeState m_myState, m_hisState;
     unsigned m_numChanges = 0, m_numChangesHeard = 0;  // of our offer; and how many of them the partner has heard of
     std::map<unsigned, TradeState> m_acceptedOffers;   // which we have changed since, by the number of changes before
+    std::map<unsigned, Stack> m_returnedStacks;        // that were taken back in this trade, by the item's id
     bool m_hasPartnerAccepted = false;                 // since its last change, whatever we have changed
     bool m_tradeActive = false;
     bool m_isExchanged = false;  // the exchange is done; only the closing cancel remains
