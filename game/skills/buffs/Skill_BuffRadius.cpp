@@ -3,8 +3,9 @@
 #include "engine/data/LoadTable.h"
 #include "game/core/GameEngine.h"
 #include "game/player/Player.h"
+#include "game/skills/LinkedSkills.h"
 #include "game/skills/SkillTargets.h"
-#include "game/skills/manager/SkillManagerBase.h"
+#include "game/skills/manager/SkillManager.h"
 #include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
@@ -56,14 +57,35 @@ void Skill_BuffRadius::Update(Character& caster, int elapsedMs) {
     PayWhileActive(caster, elapsedMs);
 }
 
+unsigned Skill_BuffRadius::GetStrength() const {
+    unsigned levels = GetCurrentLevel();
+    ForEachSkill<Skill>(GetModifiers(), [&](const Skill& modifier) { levels += modifier.GetCurrentLevel(); });
+    return levels;
+}
+
+// Of the caster's auras that give the same buff, such as a learned one and an item's. The bearers' buff would otherwise
+// change its level with each pulse.
+bool Skill_BuffRadius::IsStrongest(const Character& caster) const {
+    std::vector<unsigned> skillIds;
+    caster.GetSkillManager().GetActiveSkillList(skillIds);
+    const Skill_BuffRadius* strongest = nullptr;
+    ForEachSkill<Skill_BuffRadius>(skillIds, [&](const Skill_BuffRadius& aura) {
+        if (!aura.m_isOn || aura.GetBuffSkillName() != GetBuffSkillName()) return;
+        if (!strongest || aura.GetStrength() > strongest->GetStrength()) strongest = &aura;
+    });
+    return !strongest || strongest == this;
+}
+
 std::vector<unsigned> Skill_BuffRadius::FindTargets(const Character& caster, unsigned exceptId) const {
     return FindAround(caster, GetModifierSum().targetRadius, !m_isDebuff, exceptId);
 }
 
 // The main player's own buff lasts as long as the aura, so only the first pulse sends it.
 void Skill_BuffRadius::SendPulse(const Character& caster) {
+    const bool isForWholeTime = GetTotalTime() > 0 && &caster == gGameEngine->GetMainPlayer();
+    if (!(isForWholeTime && m_isFirstPulse) && !IsStrongest(caster)) return;
     std::vector<unsigned> targets = FindTargets(caster, caster.GetObjectId());
-    const bool hasItsBuff = GetTotalTime() > 0 && &caster == gGameEngine->GetMainPlayer() && !m_isFirstPulse;
+    const bool hasItsBuff = isForWholeTime && !m_isFirstPulse;
     if (!m_isDebuff && !hasItsBuff) targets.push_back(caster.GetObjectId());
     m_isFirstPulse = false;
     SendTargets(targets, {.origin = caster.GetCoords()});

@@ -38,6 +38,8 @@ protected:
 private:
     std::vector<unsigned> FindTargets(const Character&, unsigned exceptId) const;
     void SendPulse(const Character&);
+    unsigned GetStrength() const;
+    bool IsStrongest(const Character&) const;
 
     bool m_isDebuff = false;  // applied to enemies
 };

@@ -100,8 +100,6 @@ TEST_F(Auras, ABuffForOthersReachesItsTargetAndThoseAroundItsCaster) {
     EXPECT_EQ(CountBuffs(far), 0);
 }
 
-// --- Auras that strike -----------------------------------------------------------------------------------------------
-
 TEST_F(Auras, ABuffForOthersHasTheModifiersThatAreLearned) {
     auto& blessing = LearnAura<Skill_BuffOther>(*m_hunter, {{"skillActiveDuration", 10}});
     for (const int strength : {1, 2, 4, 8}) {
@@ -114,6 +112,30 @@ TEST_F(Auras, ABuffForOthersHasTheModifiersThatAreLearned) {
     m_world.Frame();
     EXPECT_EQ(GetStrength(*m_player), strength + 12);
 }
+
+// A learned aura and an item's can be the same.
+TEST_F(Auras, OfTwoThatGiveTheSameBuffTheStrongerCounts) {
+    const std::string glow =
+        MakeRecord<SkillBuff>({{"skillTargetRadius", 10}, {"characterStrength", {1, 10}}, {"skillUltimateLevel", 10}});
+    const float strength = GetStrength(*m_player);
+    SkillActivated* auras[2];
+    for (SkillActivated*& aura : auras) {
+        aura = &Learn<Skill_BuffRadiusToggled>(*m_hunter, {{"buffSkillName", glow}});
+        Cast(*m_hunter, *aura);
+        Wait(300);
+    }
+    auras[1]->SetSkillLevel(2);
+    Wait(1600);
+    for (int i = 0; i < 20; ++i) {
+        Wait(100);
+        EXPECT_EQ(GetStrength(*m_player), strength + 10);
+    }
+    Cast(*m_hunter, *auras[1]);
+    Wait(1600);
+    EXPECT_EQ(GetStrength(*m_player), strength + 1);
+}
+
+// --- Auras that strike -----------------------------------------------------------------------------------------------
 
 TEST_F(Auras, EnemiesWithinItAreStruckOnceASecond) {
     const Character &near = PlaceBeast(0, 4), &far = PlaceBeast(0, 20);
