@@ -284,6 +284,29 @@ TEST_F(WornItemsTest, EitherOfTwoRingsKeepsTheAuraOnThatBothGive) {
     }
 }
 
+TEST_F(WornItemsTest, WhatAnItemSwitchesOnComesBackWithTheWeaponThatItNeeds) {
+    world.Record("on", {{"triggerType", "OnEquip"}, {"targetType", "Self"}});
+    world.Record("light", {{"Class", "SkillBuff"}, {"skillMaxLevel", 1}, {"Sword", true}, {"characterStrength", 30}});
+    world.Record("aura", {{"Class", "Skill_BuffRadiusToggled"}, {"buffSkillName", "light"}});
+    world.Record(
+        "zeal",
+        {{"Class", "Skill_BuffSelfToggled"}, {"skillMaxLevel", 1}, {"Sword", true}, {"characterStrength", 500}});
+    for (const char* skill : {"aura", "zeal"})
+        RecordItem(std::string(skill) + " ring", "ArmorJewelry_Ring",
+                   {{"itemSkillName", skill}, {"itemSkillLevelEq", "1"}, {"itemSkillAutoController", "on"}});
+    RecordItem("sword", "WeaponMelee_Sword");
+    const auto getStrength = [&] { return player->GetTotalCharAttribute(CharAttributeType::Strength); };
+    const float strength = getStrength();
+    Wear("aura ring", Slot::Finger1);
+    Wear("zeal ring", Slot::Finger2);
+    Wear("sword", Slot::HandRight);
+    for (const bool isUnarmed : {false, true, false, true, false}) {
+        controller->SetAlternateEquipment(isUnarmed);
+        world.Frames(200);
+        EXPECT_EQ(getStrength(), strength + (isUnarmed ? 0 : 530));
+    }
+}
+
 // The weapon in his left hand is put on, taken off and put on again while his skills get ready to hold two.
 TEST_F(WornItemsTest, WhatAnItemSwitchesOnIsOnAfterEachLoad) {
     world.Record("on", {{"triggerType", "OnEquip"}, {"targetType", "Self"}});

@@ -43,6 +43,7 @@ void SkillAutoCastController::GetParams(const std::string& record, std::string& 
 
 void SkillAutoCastController::Update() {
     if (m_target) m_target->AllowNext();
+    if (HasEndedWithItsWeapon()) m_trigger->HasDied();  // it begins anew, as after a death
     if (!CanExecute()) return;
     m_trigger->Update();
     AppraiseAndExecute();
@@ -105,6 +106,12 @@ bool SkillAutoCastController::IsOwnersDoing(unsigned actingSkillId, bool countsS
     if (const auto* strike = DynamicCast<Skill_WPAttack>(skill)) return strike->GetParentSkillId() == m_ownerId;
     return countsSecondarySkills && DynamicCast<SkillSecondary>(skill) &&
            std::ranges::find(skill->GetBaseSkills(), m_ownerId) != skill->GetBaseSkills().end();
+}
+
+// What an item has switched on ends while its wearer holds the wrong weapon. He can't switch it on again by hand.
+bool SkillAutoCastController::HasEndedWithItsWeapon() const {
+    const auto* skill = m_belongsToSkill || !m_trigger ? nullptr : ObjectManager::GetObject<Skill>(m_skillId);
+    return skill && skill->GetTrackableType() == TrackType::Toggled && !skill->QualifyingWeapon();
 }
 
 bool SkillAutoCastController::CanExecute() const { return m_trigger && m_target && m_target->CanExecute(); }
