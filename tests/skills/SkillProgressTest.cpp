@@ -75,6 +75,21 @@ TEST_F(SkillProgressTest, DevotionSkillsLearnWithTheSkillOnWhichTheyHang) {
     EXPECT_EQ(m_skills.GetNumDevotionPointsSpent(), 1) << "what it has learned by itself was free";
 }
 
+TEST_F(SkillProgressTest, ADevotionSkillThatAnotherHasReplacedLearnsNoMore) {
+    m_world.Record("rage", {{"triggerType", "AttackEnemy"}, {"targetType", "Self"}});
+    Skill& blow = Learn("blow", {{"Class", "Skill"}, {"skillMaxLevel", 5}});
+    for (const char* name : {"comet", "star"}) {
+        Skill& devotion =
+            Learn(name, {{"Class", "Skill"}, {"skillMaxLevel", 1}, {"skillExperienceLevels", {100, 200}}});
+        devotion.SetSkillOperation(Skill_Operation::Effect);
+        blow.SetAutocastSkill(&devotion, "rage", /*quiet=*/false);
+        devotion.SetDevotionParent(blow.GetObjectId());
+    }
+    m_skills.AddExperience(50);
+    EXPECT_EQ(Get("comet").GetDevotionExperience(), 0);
+    EXPECT_EQ(Get("star").GetDevotionExperience(), 50);
+}
+
 TEST_F(SkillProgressTest, ThingsRaiseWhatTheyName) {
     unsigned masteryId = 0, parentId = 0;
     const LoadTable skill = {{"Class", "Skill"}, {"skillMaxLevel", 10}, {"skillUltimateLevel", 20}};
