@@ -165,11 +165,13 @@ void Quest2Task::Start() {
     for (const auto& objective : m_objectives) objective->Activate();
 }
 
-// A speech or another machine may complete the task before its next update sees what was achieved.
+// A speech or another machine may complete the task before its next update sees what was achieved. Some objectives have
+// waited for just that.
 bool Quest2Task::PayMetObjectives() {
     const int numEnds = m_numEnds;
     for (const auto& objective : m_objectives) {
-        if (objective->GetState() != Quest2Objective::State::NotMet || !objective->Evaluate()) continue;
+        if (objective->GetState() != Quest2Objective::State::NotMet) continue;
+        if (!objective->Evaluate(/*skipWaits=*/true)) continue;
         objective->SetState(Quest2Objective::State::Met);
         objective->OnMet();
         if (m_numEnds != numEnds) return false;

@@ -709,6 +709,8 @@ TEST_F(CircularQuestTest, ARoundThatAnObjectiveEndsPaysOnce) {
     }
 }
 
+const Bytes kWaitsForTheEnd(17, kYes, 2);  // of the task, as a speech brings it
+
 // Each objective and event gives something. A token decides about the events.
 class RewardTest : public QuestTest {
 protected:
@@ -723,7 +725,9 @@ protected:
                                         Task(4, {.objectives = {Objective(41, {WantsToken("key")}, {GivesMoney(20)})}}),
                                         Task(5, {.start = {Event({GivesMoney(1)})}}),
                                         Task(6, {.objectives = {Objective(61, {WantsToken("key")}, {GivesMoney(20)}),
-                                                                Objective(62, {WantsToken("lock")})}})})}}) {
+                                                                Objective(62, {WantsToken("lock")})}}),
+                                        Task(7, {.objectives = {Objective(71, {WantsToken("key"), kWaitsForTheEnd},
+                                                                          {GivesMoney(20)})}})})}}) {
         m_rewards.Register();
     }
 
@@ -761,6 +765,8 @@ TEST_F(RewardTest, WhatWasGivenIsAnnouncedAndNothingElse) {
         {4, "key", true, 20, "objective 0 "},
         {4, "key", false, 0, ""},
         {5, "", false, 1, "start 0 "},
+        {7, "key", true, 20, "objective 0 "},
+        {7, "", true, 0, ""},
     };
     for (const auto& expected : kCases) {
         SCOPED_TRACE(expected.task);
