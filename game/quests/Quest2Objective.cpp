@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "engine/data/BinaryStream.h"
 #include "game/quests/Quest2.h"
@@ -81,6 +82,7 @@ void Quest2Objective::Deactivate() {
 
 void Quest2Objective::Reset() {
     m_state = State::Unknown;
+    m_isPaid = false;
     for (const auto& condition : GetConditions()) condition->Reset();
 }
 
@@ -112,9 +114,10 @@ void Quest2Objective::OnChanged() {
     for (const auto& condition : GetConditions()) condition->OnChanged(text);
 }
 
-// Its reward is announced when the task ends. Until then, who drops an item and picks it up again isn't paid again.
+// Who drops an item and picks it up again isn't paid again.
 void Quest2Objective::OnMet() {
-    if (!HasNewReward()) Execute();
+    const bool wasPaid = std::exchange(m_isPaid, true);  // first: its actions may begin the next round
+    if (!wasPaid || !HasRewardActions()) Execute();
 }
 
 }  // namespace GAME

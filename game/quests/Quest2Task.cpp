@@ -153,6 +153,7 @@ void Quest2Task::DeactivateObjectives() {
 }
 
 void Quest2Task::Start() {
+    m_isRestored = !IsAvailable();
     if (IsAvailable() && !m_isBlocked) {
         if (m_quest->IsRepeatable()) gGameEngine->UnlockTutorialPage(kRepeatableQuestTutorialPage, true);
         m_isStarting = true;
@@ -244,6 +245,8 @@ bool Quest2Task::Update() {
             objective->SetState(now);
             hasChanged = true;
             if (before != ObjectiveState::Unknown) notify = true;
+            if (before == ObjectiveState::Unknown && isMet && m_isRestored)
+                objective->NotePayment();  // before the save
             if (before == ObjectiveState::NotMet) objective->OnMet();
             if (m_numEnds != numEnds) return true;
         }

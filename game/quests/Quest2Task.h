@@ -82,11 +82,13 @@ public:
     bool IsDirty() const;
     bool HasChanged();  // true if any condition has progressed since the last call
     void OnChanged();   // tells the player
-    void OnMet();       // carries out its actions
+    void OnMet();       // carries out its actions, but gives no reward twice in a round of its quest
+    void NotePayment() { m_isPaid = true; }
 
 private:
     unsigned m_uid = 0;
     State m_state = State::Unknown;
+    bool m_isPaid = false;
 };
 
 enum class Quest2TaskState : int { Unavailable = 0, Available = 1, InProgress = 2, Complete = 3 };
@@ -165,6 +167,7 @@ private:
     std::optional<int> m_endTime;    // game time; none: not in this game
     int m_numEnds = 0;               // in this game
     bool m_isStarting = false;
+    bool m_isRestored = false;    // it was begun before the last load
     bool m_isCompleting = false;  // its completion events are running
     bool m_isBlocker = false;
     bool m_isBlocked = false;

@@ -98,6 +98,18 @@ protected:
         EventManager::Send(event);
     }
 
+    // The save of one game, and what another makes of it.
+    std::vector<std::byte> Save() {
+        CheckedWriter writer;
+        quests.WriteProperties(writer);
+        return {writer.GetData().begin(), writer.GetData().end()};
+    }
+    void Restore(const std::vector<std::byte>& save) {
+        CheckedReader reader;
+        ASSERT_TRUE(reader.OpenMemory(save.data(), save.size()));
+        quests.ReadProperties(reader, 3);
+    }
+
     Quest2Repository& quests = *Singleton<Quest2Repository>::Get();
 
 private:

@@ -48,18 +48,6 @@ protected:
                      {"Quests/Errand.qst", kErrandFile},
                      {"Quests/Pardon.qst", kPardonFile},
                      {"Quests/Rounds.qst", kRoundsFile}}) {}
-
-    // The save of one game, and what another makes of it.
-    std::vector<std::byte> Save() {
-        CheckedWriter writer;
-        quests.WriteProperties(writer);
-        return {writer.GetData().begin(), writer.GetData().end()};
-    }
-    void Restore(const std::vector<std::byte>& save) {
-        CheckedReader reader;
-        ASSERT_TRUE(reader.OpenMemory(save.data(), save.size()));
-        quests.ReadProperties(reader, 3);
-    }
 };
 
 TEST_F(Quest2Test, TextsAreNumberedInTheOrderOfTheFile) {
@@ -669,16 +657,15 @@ Bytes WantsValue(const char* name, int least) { return Bytes(21, kYes, 3, name, 
 class CircularQuestTest : public QuestTest {
 protected:
     CircularQuestTest()
-        : QuestTest(
-              {{kRound, QuestFile(1, kRepeatedly,
-                                  {Task(1, {.objectives = {Objective(11, {WantsKills("wolf", 1)})},
-                                            .completion = {Event({GivesMoney(10), BeginsTask(kRound, 1),
-                                                                  CompletesTask(kRound, 1)})}})})},
-               {kRace,
-                QuestFile(2, kRepeatedly,
-                          {Task(1, {.objectives = {Objective(11, {WantsKills("wolf", 1)}, {CompletesTask(kRace, 1)}),
-                                                   Objective(12, {WantsToken("whip")})},
-                                    .completion = {Event({GivesMoney(10), BeginsTask(kRace, 1)})}})})}}) {}
+        : QuestTest({{kRound, QuestFile(1, kRepeatedly,
+                                        {Task(1, {.objectives = {Objective(11, {WantsKills("wolf", 1)})},
+                                                  .completion = {Event({GivesMoney(10), BeginsTask(kRound, 1),
+                                                                        CompletesTask(kRound, 1)})}})})},
+                     {kRace, QuestFile(2, kRepeatedly,
+                                       {Task(1, {.objectives = {Objective(11, {WantsKills("wolf", 1)},
+                                                                          {GivesMoney(1), CompletesTask(kRace, 1)}),
+                                                                Objective(12, {WantsToken("whip")})},
+                                                 .completion = {Event({GivesMoney(10), BeginsTask(kRace, 1)})}})})}}) {}
 };
 
 TEST_F(CircularQuestTest, AQuestMayBeginItselfAnewAsItEnds) {
@@ -705,7 +692,7 @@ TEST_F(CircularQuestTest, ARoundThatAnObjectiveEndsPaysOnce) {
         Tick();
         Kill("wolf", player);
         Tick();
-        EXPECT_EQ(player.GetCurrentMoney(), 10 * round);
+        EXPECT_EQ(player.GetCurrentMoney(), 11 * round);
     }
 }
 
@@ -796,6 +783,13 @@ TEST_F(RewardTest, WhatIsLostAndFoundAgainIsPaidOnce) {
         player.BestowToken(TriggerToken("key"));
         Tick();
         EXPECT_EQ(player.GetCurrentMoney(), 20u);
+        if (i == 1) {
+            const std::vector<std::byte> save = Save();
+            quests.Reset();
+            quests.Load();
+            Restore(save);
+            Tick();
+        }
         player.RemoveToken(TriggerToken("key"));
     }
 }
