@@ -38,8 +38,11 @@ void ConversationWindow::SayFirstAvailable(const ConversationStep::Steps& speech
     if (m_answers.empty()) Close();
 }
 
+// What an answer offers to the speaker may be gone by now.
 bool ConversationWindow::Answer(ConversationStepType type) {
-    const auto found = std::ranges::find(m_answers, type, &ConversationStep::GetType);
+    const auto found = std::ranges::find_if(m_answers, [type](const ConversationStep* answer) {
+        return answer->GetType() == type && answer->IsAvailable();
+    });
     if (!IsOpen() || found == m_answers.end()) return false;
 
     ConversationStep& answer = **found;

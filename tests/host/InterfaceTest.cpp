@@ -3,6 +3,8 @@
 
 #include <sstream>
 
+#include "engine/data/TriggerToken.h"
+#include "game/quests/Conversation.h"
 #include "host/ui/Interface.h"
 #include "host/ui/Narrator.h"
 #include "tests/machines/Scenes.h"
@@ -52,6 +54,38 @@ TEST(SampleInterface, AGuestLetsGoOfWhomItHasSpokenTo) {
                         testing::Contains(testing::Field(&GameEvent_Talk::playerId, gGameEngine->GetPlayerId())));
             EXPECT_EQ(told.str().empty(), !talk.hasSpeech);
         });
+    }
+}
+
+class ConversationWindowTest : public ScriptableTest {
+protected:
+    static Bytes Step(ConversationStepType type, const Bytes& contents, const std::vector<Bytes>& next) {
+        return Bytes(static_cast<int>(next.size()), static_cast<int>(type), 0, "", contents, Join(next));
+    }
+    static std::string MakeDeal() {
+        const Bytes deal = Step(ConversationStepType::Accept, Contents({WantsToken("pelt")}, {GivesMoney(5)}), {});
+        const Bytes speech = Step(ConversationStepType::Speech, Contents({}, {}), {deal});
+        return Bytes(0x20564E43, 6, 0, 1, Step(ConversationStepType::Root, Contents({}, {}), {speech}), Texts(3)).Get();
+    }
+    ConversationWindowTest() : ScriptableTest({.files = {{"deal.cnv", MakeDeal()}}}) {
+        world.Record("trader", {{"Class", "Actor"}});
+    }
+};
+
+TEST_F(ConversationWindowTest, NobodyIsPaidForWhatHeHasDroppedMeanwhile) {
+    Player& player = SpawnMainPlayer();
+    Actor& trader = world.Spawn<Actor>("trader");
+    Conversation talk(&trader, "deal.cnv");
+    talk.LoadAndBuild();
+    std::ostringstream told;
+    sample::Narrator story(told);
+    sample::ConversationWindow window(story);
+    for (const bool keepsPelt : {false, true}) {
+        player.BestowToken(TriggerToken("pelt"));
+        window.Begin(trader.GetObjectId(), talk);
+        if (!keepsPelt) player.RemoveToken(TriggerToken("pelt"));
+        EXPECT_EQ(window.Answer(ConversationStepType::Accept), keepsPelt);
+        EXPECT_EQ(player.GetCurrentMoney(), keepsPelt ? 5u : 0u);
     }
 }
 
