@@ -11,7 +11,10 @@
 namespace GAME {
 
 void AmbianceManager::SetTime(double dayFraction) {
-    if (std::isfinite(dayFraction)) m_time = dayFraction - std::floor(dayFraction);
+    if (!std::isfinite(dayFraction)) return;
+    const bool wasDay = GetIsDay();
+    m_time = dayFraction - std::floor(dayFraction);
+    if (GetIsDay() != wasDay) ++m_numChanges;
 }
 
 void AmbianceManager::Update(int elapsedMs) {

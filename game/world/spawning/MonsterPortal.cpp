@@ -22,6 +22,7 @@ namespace GAME {
 REGISTER_CLASS(MonsterPortal, Actor)
 
 static bool IsDay() { return gEngine->GetAmbianceManager()->GetIsDay(); }
+static unsigned GetNumDayChanges() { return gEngine->GetAmbianceManager()->GetNumChanges(); }
 
 // --- The portal -----------------------------------------------------------------------------------------------------
 
@@ -50,7 +51,7 @@ void MonsterPortal::InitialUpdate() {
 
 void MonsterPortal::UpdateSelf(int elapsedMs) {
     Actor::UpdateSelf(elapsedMs);
-    if (IsDay() != m_lastIsDay) {
+    if (GetNumDayChanges() != m_numChanges) {
         if (m_resetsOnChange) m_spawner.RefillCharges();
         UpdateState(false);
     }
@@ -69,7 +70,7 @@ bool MonsterPortal::ShouldBeOpen() const { return m_isEnabled && !m_isExhausted 
 
 void MonsterPortal::UpdateState(bool immediate) {
     constexpr int kLongestTransition = 30000;
-    m_lastIsDay = IsDay();
+    m_numChanges = GetNumDayChanges();
     const bool opens = ShouldBeOpen();
     if (m_state == (opens ? State::Open : State::Closed)) return;
     if (immediate) {
@@ -100,7 +101,7 @@ void MonsterPortal::EnterState(State state, const Look& look) {
 void MonsterPortal::SaveState(BinaryWriter& writer) {
     Actor::SaveState(writer);
     writer.WriteBool(m_isExhausted);
-    writer.WriteBool(m_lastIsDay);
+    writer.WriteUInt32(m_numChanges);
     m_spawner.SaveState(writer);
 }
 
@@ -108,9 +109,9 @@ void MonsterPortal::RestoreState(BinaryReader& reader, Restoration restoration) 
     Actor::RestoreState(reader, restoration);
     if (restoration != kAfterLoad) return;
     m_isExhausted = reader.ReadBool();
-    const bool wasDay = reader.ReadBool();
+    const unsigned numChanges = reader.ReadUInt32();
     m_spawner.RestoreState(reader);
-    if (m_resetsOnChange && wasDay != IsDay()) m_spawner.RefillCharges();
+    if (m_resetsOnChange && numChanges != GetNumDayChanges()) m_spawner.RefillCharges();
 }
 
 // --- The spawner -----------------------------------------------------------------------------------------------------

@@ -98,7 +98,7 @@ private:
     bool m_isEnabled = false;
     bool m_resetsOnChange = false;  // on the change between day and night
     bool m_isExhausted = false;
-    bool m_lastIsDay = false;
+    unsigned m_numChanges = 0;  // as it last saw the count
 };
 
 }  // namespace GAME

@@ -222,10 +222,8 @@ void Proxy::RunProxy() {
     event.objectName = GetObjectName();
     EventManager::Send(event);
     if (m_state != State::Ready) return;  // a listener disabled it
-    if (m_chanceToRun > 0 && gGameEngine->GetRandomGen().FGenerate(0, 100) > m_chanceToRun) {
-        m_state = State::LostChance;
-        return;
-    }
+    if (m_chanceToRun > 0 && gGameEngine->GetRandomGen().FGenerate(0, 100) > m_chanceToRun)
+        return GiveUp(State::LostChance);
 
     m_state = m_awaitsPool ? State::NoPool : State::HasRun;
     // Both pools find their positions before any object is placed.
@@ -235,6 +233,12 @@ void Proxy::RunProxy() {
     NavManager::Get()->ClearRequestPointData();
     if (m_accessoryPool) AccessoryComplete(*m_accessoryPool, accessoryPlaces);
     if (m_pool) PoolComplete(*m_pool, places);
+}
+
+// A boss among them may come elsewhere.
+void Proxy::GiveUp(State state) {
+    m_state = state;
+    if (m_pool) m_pool->ReleaseObjects();
 }
 
 bool Proxy::MayRun() const {
@@ -331,10 +335,11 @@ void Proxy::AddUniqueIdToEntity(Entity& entity) const {
 void Proxy::Reset() {
     auto* proxy = ObjectManager::CreateObjectFromFile<Proxy>(GetObjectName(), 0, false);
     if (!proxy) return;
-    proxy->SetLimitsLocation(GetCoords());
+    const WorldCoords place = GetCoords();
+    ObjectManager::DestroyObject(this);  // before the new one picks its monsters: a boss who waits here can come there
+    proxy->SetLimitsLocation(place);
     ObjectManager::LoadObjectData(proxy);
-    gEngine->GetWorld()->AddEntity(proxy, GetCoords(), true);
-    ObjectManager::DestroyObject(this);
+    gEngine->GetWorld()->AddEntity(proxy, place, true);
 }
 
 void Proxy::GetPrimaryObjects(std::vector<unsigned>& out) const {

@@ -54,7 +54,7 @@ public:
 
     void RunProxy();    // places the created objects, if its conditions allow
     void DelayedRun();  // runs a proxy that is in the Delayed state
-    void Disable() { m_state = State::Disabled; }
+    void Disable() { GiveUp(State::Disabled); }
     void Reset();  // replaces this proxy by a new one of the same record
     // Uses the monster level limits at this position instead of the proxy's own. Call before Load.
     void SetLimitsLocation(const WorldVec3& place) { m_limitsLocation = place; }
@@ -96,6 +96,7 @@ private:
     bool EvaluateLimit(const LoadTable&, const char* limit, unsigned& level) const;
     void InitializePools(const LoadTable&, bool hasAccessory);
     std::string ChoosePool(const std::vector<ProxySelection>&, bool isUnified) const;
+    void GiveUp(State);   // its monsters never come
     bool MayRun() const;  // the difficulty and the main player's standing allow it
     bool HasRequiredStanding() const;
     std::vector<WorldCoords> SelectPoolLocations(size_t count) const;

@@ -83,13 +83,18 @@ TEST_F(MonsterPortalTest, ItsLimitsHoldAtEveryVisit) {
 }
 
 TEST_F(MonsterPortalTest, ADayThatBreaksElsewhereRefillsItsChargesToo) {
-    PlacePortal({{"numSpawnCharges", 2}, {"resetOnChange", true}, {"maxPopulation", 9}});
-    ASSERT_EQ(Count(), 1);
-    gEngine->GetWorld()->UnloadLevel(&m_world.GetRegion());
-    gEngine->GetAmbianceManager()->SetTime(0);
-    ReloadLevel();
-    Seconds(5);
-    EXPECT_EQ(Count(), 3);
+    for (const bool isWholeDay : {false, true}) {
+        gEngine->GetAmbianceManager()->SetTime(0.5);
+        PlacePortal({{"numSpawnCharges", 2}, {"resetOnChange", true}, {"maxPopulation", 9}});
+        ASSERT_EQ(Count(), 1);
+        gEngine->GetWorld()->UnloadLevel(&m_world.GetRegion());
+        gEngine->GetAmbianceManager()->SetTime(0);
+        if (isWholeDay) gEngine->GetAmbianceManager()->SetTime(0.5);
+        ReloadLevel();
+        Seconds(5);
+        EXPECT_EQ(Count(), 3) << isWholeDay;
+        for (Monster* monster : GetMonsters()) ObjectManager::DestroyObject(monster);
+    }
 }
 
 TEST_F(MonsterPortalTest, ItOpensSomeTimeAfterNightfall) {

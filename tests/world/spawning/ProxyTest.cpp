@@ -133,6 +133,22 @@ TEST_F(ProxyTest, ABossWhoseAmbushIsTakenAwayComesElsewhere) {
     EXPECT_EQ(Count("king"), 1);
 }
 
+TEST_F(ProxyTest, ABossWhoWontComeHereComesElsewhere) {
+    const std::string pool = AddPool({{"name1", "king"}});
+    EXPECT_EQ(PlaceProxy(pool, {{"chanceToRun", 0.0001f}}).GetState(), Proxy::State::LostChance);
+    Proxy& second = PlaceProxy(pool, {{"delayedRun", true}});
+    second.Disable();
+    PlaceProxy(pool);
+    EXPECT_EQ(Count("king"), 1);
+}
+
+TEST_F(ProxyTest, OneThatIsMadeAnewKeepsItsBoss) {
+    PlaceProxy<ProxyAmbush>(AddPool({{"name1", "king"}}), {{"alertArea", 10}, {"minDelayTime", 1}, {"maxDelayTime", 1}})
+        .Reset();
+    Seconds(1.1f);
+    EXPECT_EQ(Count("king"), 1);
+}
+
 TEST_F(ProxyTest, ConditionsHoldItBackUntilTheyAreMet) {
     Proxy& elite = PlaceProxy(AddPool(), {{"difficultyAtLeast", "Epic"}, {"chanceToRun", 100}});
     Proxy& liked = PlaceProxy(AddPool(), {{"factionRequired", "Survivors"},
