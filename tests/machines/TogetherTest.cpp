@@ -311,18 +311,27 @@ TEST(Together, WhatAQuestOrdersHappensOnceEverywhere) {
     });
 }
 
-TEST(Together, AnNpcThatAQuestTurnsFacesTheSameWayEverywhere) {
+TEST(Together, AnNpcThatAQuestTurnsLooksTheSameToWhoeverComesLater) {
     NetworkGame game = MakeElderGame();
-    game.placements += Place("dummy", 1, 40, 12);
+    game.placements = Place("elder", 9, 25, 13) + Place("dummy", 9, 40, 12);
     RunMachines(game, [](Machine& machine) {
-        const Npc& elder = machine.Find<Npc>("elder");
-        const Monster& dummy = machine.Find<Monster>("dummy");
-        if (machine.IsServer())
-            ObjectManager::GetObject<ControllerAI>(elder.GetControllerId())
-                ->QuestCommandOrient(dummy.GetObjectId(), {}, false);
-        machine.Seconds(1);
-        const Vec3 way = World::GetDirection(elder.GetCoords(), dummy.GetCoords());
-        EXPECT_GT(elder.GetCoords().GetForward().Dot(way), 0.99f);
+        World& world = *gEngine->GetWorld();
+        Region* isle = world.GetRegionById(9);
+        for (int visit = 0; visit < 5; ++visit) {
+            if (!machine.IsServer()) world.LoadLevel(isle);
+            machine.Frames(20);
+            const Npc& elder = machine.Find<Npc>("elder");
+            const Monster& dummy = machine.Find<Monster>("dummy");
+            if (machine.IsServer() && visit == 0)
+                ObjectManager::GetObject<ControllerAI>(elder.GetControllerId())
+                    ->QuestCommandOrient(dummy.GetObjectId(), {}, false);
+            machine.Frames(50);
+            const Vec3 way = World::GetDirection(elder.GetCoords(), dummy.GetCoords());
+            EXPECT_GT(elder.GetCoords().GetForward().Dot(way), 0.99f);
+            EXPECT_NE(elder.GetCurrentAnimation(), nullptr) << visit;
+            if (!machine.IsServer()) world.UnloadLevel(isle);
+            machine.Frame();
+        }
     });
 }
 

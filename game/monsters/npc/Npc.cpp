@@ -245,6 +245,11 @@ bool Npc::CompleteReplica(int host) const {
     if (GetActionState() == ActionState::Move)
         show(MoveToAction(GetObjectId(), GetCoords(), goal, /*targetId=*/0, kNoSkillReference, GetRunSpeed(),
                           AnimationSet_Type::Run));
+    // Looking at something, it stands as it was told to before.
+    if (GetActionState() == ActionState::LookAt) {
+        const CharacterAnimationData& stance = GetAnimationData();
+        show(PlayAnimationAction(GetObjectId(), stance.type, stance.name, stance.speed, stance.loop, stance.iteration));
+    }
     return Character::CompleteReplica(host);
 }
 
