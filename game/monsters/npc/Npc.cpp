@@ -274,6 +274,11 @@ void Npc::SaveState(BinaryWriter& writer) {
     writer.WriteBool(m_isModified);
     writer.WriteUInt32(GetLootStruct().seed);
     writer.WriteUInt16(GetLootStruct().level);
+    writer.WriteUInt32(static_cast<uint32_t>(m_dispenseItems.size()));
+    for (const auto& [playerId, item] : m_dispenseItems) {
+        writer.WriteUInt32(playerId);
+        writer.WriteString(item);
+    }
     const AnimationSet_Type animation = std::exchange(m_animationToSave, AnimationSet_Type::None);
     const bool isReplaced = ControllerAI::SavePreloadQuestActions(writer, GetControllerId());
     SaveQuestAnimation(writer, isReplaced ? AnimationSet_Type::None : animation);
@@ -295,6 +300,10 @@ void Npc::RestoreState(BinaryReader& reader, Restoration pass) {
     m_isModified = reader.ReadBool();
     const unsigned clothes = reader.ReadUInt32();
     LoadLootFromSeed(clothes, reader.ReadUInt16());
+    for (uint32_t left = reader.ReadUInt32(); left > 0 && !reader.HasFailed(); --left) {
+        std::string& item = m_dispenseItems[reader.ReadUInt32()];
+        reader.ReadString(item);
+    }
     RestoreInteractState();
     ControllerAI::RestorePreloadQuestActions(reader, GetControllerId());
     RestoreQuestAnimation(reader);

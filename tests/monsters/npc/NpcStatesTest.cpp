@@ -130,6 +130,17 @@ TEST_F(NpcStatesTest, WearsTheSameAtEveryVisit) {
     }
 }
 
+TEST_F(NpcStatesTest, HandsOutTheSameItemAtEveryVisit) {
+    m_world.Record("apple", {{"Class", "Item"}});
+    const unsigned playerId = SpawnLocalPlayer().GetObjectId();
+    BuildVillage().SetDispenseItem(playerId, "apple");
+    for (int visit = 1; visit <= 3; ++visit) {
+        Reload();
+        GetVillager().OnPlayerInteract(playerId, false, false);
+        EXPECT_EQ(m_world.CountObjects("apple"), visit);
+    }
+}
+
 TEST_F(NpcStatesTest, DrawsItsSpotAtAPointZFirst) {
     Npc& npc = BuildVillage({}, 3);
     SeedGameRand(5);
