@@ -47,6 +47,7 @@ const std::vector<RandomPlayer::Invariant> RandomPlayer::kInvariants = {
     {"nothing holds the player", &RandomPlayer::CheckPlayerIsFree},
     {"a timed buff ends", &RandomPlayer::CheckBuffsEnd},
     {"a blow deals what its text tells", &RandomPlayer::CheckBlowIsAsTold},
+    {"a worn item casts with the blows", &RandomPlayer::CheckItemsCast},
     {"the player walks", &RandomPlayer::CheckPlayerWalks},
     {"the player casts", &RandomPlayer::CheckPlayerCasts},
     {"pets follow", &RandomPlayer::CheckPetsFollow},

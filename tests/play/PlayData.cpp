@@ -240,6 +240,7 @@ constexpr const char* kTriggers[] = {
     "triggerType = \"AttackEnemy\"\ntargetType = \"Enemy\"\nchanceToRun = 50\n",
     "triggerType = \"CastBuff\"\ntargetType = \"Self\"\nchanceToRun = 50\n",
     "triggerType = \"OnEquip\"\ntargetType = \"Self\"\nchanceToRun = 100\n",
+    "triggerType = \"AttackEnemy\"\ntargetType = \"Enemy\"\nchanceToRun = 100\n",
 };
 
 constexpr const char* kSampleItems[] = {
@@ -381,6 +382,9 @@ void WriteItems(DataWriter& data) {
         data.Write(name, className, pictures + "description = \"tagBoneCharm\"\nitemCost = 10\n" + text,
                    isWorn ? RecordKind::Item : RecordKind::None);
     }
+    data.Write("badge", "ArmorJewelry_Medal",
+               "description = \"tagBoneCharm\"\nitemSkillName = \"play/answer.dbr\"\nitemSkillLevelEq = \"1\"\n"
+               "itemSkillAutoController = \"play/when5.dbr\"\n");
     data.Write("set", "",
                "setName = \"tagBoneCharm\"\nsetMembers = [\"play/signet.dbr\", \"play/band.dbr\"]\n"
                "characterLife = [0, 50]\noffensiveFireMin = [0, 5]\noffensiveFireMax = [0, 8]\n");
@@ -514,7 +518,8 @@ void WriteCharacters(DataWriter& data) {
                 "550]\nlootRightHandItem1 = " +
                     Quote(right) +
                     "\nchanceToEquipLeftHand = 100\nchanceToEquipLeftHandItem1 = 100\nlootLeftHandItem1 = " +
-                    Quote(left) + '\n',
+                    Quote(left) +
+                    "\nchanceToEquipMedal = 100\nchanceToEquipMedalItem1 = 100\nlootMedalItem1 = \"play/badge.dbr\"\n",
                 RecordKind::Hero);
     data.Change("records/spawning/levels.dbr",
                 "minPlayerLevelEquationEpic = \"1\"\nmaxPlayerLevelEquationEpic = \"5\"\n"

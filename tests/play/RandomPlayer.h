@@ -178,7 +178,9 @@ private:
     void NoteMortals();
     std::string CheckMortalsDie();
     std::string CheckBuffsEnd();
+    bool StrikeBeast();
     std::string CheckBlowIsAsTold();
+    std::string CheckItemsCast();
     std::string CheckMonstersGoHome();
     std::string CheckGuardsMakeTheirRounds();
     bool TravelTo(const Vec3& place);  // in the world

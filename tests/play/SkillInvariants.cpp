@@ -1,6 +1,7 @@
 // What must hold of skills, and of whom they summon.
 #include <algorithm>
 
+#include "engine/core/Clock.h"
 #include "engine/events/EventManager.h"
 #include "engine/events/GameEvents.h"
 #include "engine/world/World.h"
@@ -152,37 +153,81 @@ SkillAttackInfo ReadDamage(const Skill& skill) {
     return damage;
 }
 
+// Whether one of the player's weapons can have dealt it.
+bool IsWeaponBlow(float damage, const SkillAttackInfo& told) {
+    constexpr float kRounding = 1;
+    return (damage >= told.min1 - kRounding && damage <= told.max1 + kRounding) ||
+           (damage >= told.min2 - kRounding && damage <= told.max2 + kRounding);
+}
+
+const Skill& GetWeaponAttack() {
+    return *ObjectManager::GetObject<Skill>(
+        GetPlayer().GetSkillManager().GetDefaultSkillId(DefaultSkill::WeaponAttack));
+}
+
 }  // namespace
+
+// False: no beast is in reach, or the player has charmed it.
+bool RandomPlayer::StrikeBeast() {
+    const std::vector<Monster*> foes = FindFoes();
+    const auto beast = std::ranges::find(foes, kBeast, &Monster::GetObjectName);
+    if (beast == foes.end() || !GetPlayer().IsAlive() || !CanWalkTo(GetPlayer(), (*beast)->GetCoords(), 15))
+        return false;
+    if (GetPlayer().GetActionState() != ActionState::Attack) OrderSkill(GetWeaponAttack(), *beast);
+    return true;
+}
 
 // Auras and automatic casts strike meanwhile, so one blow that is as told is enough.
 std::string RandomPlayer::CheckBlowIsAsTold() {
     constexpr int kBlows = 8, kBlowMs = 1500;
-    constexpr float kRounding = 1;
-    const SkillManager& skills = GetPlayer().GetSkillManager();
-    const auto* attack = ObjectManager::GetObject<Skill>(skills.GetDefaultSkillId(DefaultSkill::WeaponAttack));
     BlowReader blows;
     bool hasStruck = false;
     const auto isAsTold = [&] {
         hasStruck |= GetPlayer().GetActionState() == ActionState::Attack;
-        const SkillAttackInfo told = ReadDamage(*attack);
-        return std::ranges::any_of(blows.damages, [&](float damage) {
-            return (damage >= told.min1 - kRounding && damage <= told.max1 + kRounding) ||
-                   (damage >= told.min2 - kRounding && damage <= told.max2 + kRounding);
-        });
+        const SkillAttackInfo told = ReadDamage(GetWeaponAttack());
+        return std::ranges::any_of(blows.damages, [&](float damage) { return IsWeaponBlow(damage, told); });
     };
     for (int i = 0; i < kBlows; ++i) {
-        const std::vector<Monster*> foes = FindFoes();  // not a beast that the player has charmed
-        const auto beast = std::ranges::find(foes, kBeast, &Monster::GetObjectName);
-        if (beast == foes.end() || !GetPlayer().IsAlive() || !CanWalkTo(GetPlayer(), (*beast)->GetCoords(), 15))
-            return "";
-        if (GetPlayer().GetActionState() != ActionState::Attack) OrderSkill(*attack, *beast);
-        if (WaitUntil(kBlowMs, isAsTold)) return "";
+        if (!StrikeBeast() || WaitUntil(kBlowMs, isAsTold)) return "";
     }
-    const SkillAttackInfo told = ReadDamage(*attack);
+    const SkillAttackInfo told = ReadDamage(GetWeaponAttack());
     if (told.max1 <= 0) return "";  // such a blow shows no number
     m_details = "told " + std::to_string(told.min1) + " to " + std::to_string(told.max1) + ", dealt";
     for (const float damage : blows.damages) m_details += ' ' + std::to_string(damage);
     return hasStruck && !blows.hasCritical && !blows.damages.empty() ? "it deals something else" : "";
+}
+
+// The skill of the badge answers each blow as soon as it has cooled down, on a guest's machine as on the host's.
+std::string RandomPlayer::CheckItemsCast() {
+    constexpr int kFightMs = 6000, kRoundTripMs = 600, kOrderMs = 1000;
+    const auto findAnswer = []() -> const Skill* {
+        for (const Skill* skill : GetPlayer().GetSkillManager().GetItemSkillList()) {
+            const auto* item = ObjectManager::GetObject<Entity>(skill->GetItemSkillItemId());
+            if (item && item->GetObjectName() == "play/badge.dbr") return skill;
+        }
+        return nullptr;
+    };
+    BlowReader blows;
+    int cooldown = 0, readySince = GetGameTime(), unansweredSince = 0, orderedAt = 0;
+    std::string fault;
+    WaitUntil(kFightMs, [&] {
+        const Skill* answer = findAnswer();
+        if (!answer || !fault.empty()) return true;
+        const int now = GetGameTime(), before = std::exchange(cooldown, answer->GetCooldownRemaining());
+        if (cooldown > before) {
+            if (before > kRoundTripMs) fault = "it comes too often";
+            unansweredSince = 0;
+        }
+        if (cooldown > 0 || answer->GetReason() != Skill_UseQuery::Available) readySince = now;
+        const SkillAttackInfo told = ReadDamage(GetWeaponAttack());
+        const bool isStruck = std::ranges::any_of(std::exchange(blows.damages, {}),
+                                                  [&](float damage) { return IsWeaponBlow(damage, told); });
+        if (isStruck && unansweredSince == 0 && now - readySince > kRoundTripMs) unansweredSince = now;
+        if (unansweredSince != 0 && now - unansweredSince > kRoundTripMs) fault = "it doesn't come";
+        if (now - orderedAt >= kOrderMs && StrikeBeast()) orderedAt = now;
+        return false;
+    });
+    return fault;
 }
 
 // --- Pets ------------------------------------------------------------------------------------------------------------
