@@ -292,7 +292,7 @@ std::string RandomPlayer::CheckTotals() { return DescribeOutdatedTotals(); }
 
 std::string RandomPlayer::CheckPetsFollow() {
     constexpr int kPatienceMs = 15'000;
-    constexpr float kFar = 22;  // a fight may keep it as far away as its leash is long
+    constexpr float kFar = 27;  // its enemy may be as far away as its leash is long, and it stands behind him
     const Player& player = GetPlayer();
     if (!player.IsAlive()) return "";
     for (int i = 0; i < 3; ++i) {

@@ -383,13 +383,14 @@ void WriteItems(DataWriter& data) {
                    isWorn ? RecordKind::Item : RecordKind::None);
     }
     data.Write("badge", "ArmorJewelry_Medal",
-               "description = \"tagBoneCharm\"\nitemSkillName = \"play/answer.dbr\"\nitemSkillLevelEq = \"1\"\n"
+               "description = \"tagBoneCharm\"\nitemSkillName = \"play/reply.dbr\"\nitemSkillLevelEq = \"1\"\n"
                "itemSkillAutoController = \"play/when5.dbr\"\n");
     data.Write("set", "",
                "setName = \"tagBoneCharm\"\nsetMembers = [\"play/signet.dbr\", \"play/band.dbr\"]\n"
                "characterLife = [0, 50]\noffensiveFireMin = [0, 5]\noffensiveFireMax = [0, 8]\n");
     data.Write("petbonus", "", "characterLife = 20\n");
     data.Write("answer", "Skill_AttackRadius", kAnswer);
+    data.Write("reply", "Skill_AttackRadius", kAnswer + std::string("skillCooldownTime = 0.4\n"));
     data.Write("glow", "Skill_BuffSelfToggled", kGlow);
     for (size_t i = 0; i < std::size(kTriggers); ++i) data.Write("when" + Number(i + 1), "", kTriggers[i]);
 }

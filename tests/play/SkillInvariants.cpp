@@ -199,7 +199,8 @@ std::string RandomPlayer::CheckBlowIsAsTold() {
 
 // The skill of the badge answers each blow as soon as it has cooled down, on a guest's machine as on the host's.
 std::string RandomPlayer::CheckItemsCast() {
-    constexpr int kFightMs = 6000, kRoundTripMs = 600, kOrderMs = 1000;
+    constexpr int kFightMs = 6000, kRoundTripMs = 450, kTooEarlyMs = 100, kOrderMs = 1000;
+    constexpr float kMostOfFires = 20;  // auras and burning, which nothing answers
     const auto findAnswer = []() -> const Skill* {
         for (const Skill* skill : GetPlayer().GetSkillManager().GetItemSkillList()) {
             const auto* item = ObjectManager::GetObject<Entity>(skill->GetItemSkillItemId());
@@ -215,13 +216,14 @@ std::string RandomPlayer::CheckItemsCast() {
         if (!answer || !fault.empty()) return true;
         const int now = GetGameTime(), before = std::exchange(cooldown, answer->GetCooldownRemaining());
         if (cooldown > before) {
-            if (before > kRoundTripMs) fault = "it comes too often";
+            if (before > kTooEarlyMs) fault = "it comes too often";
             unansweredSince = 0;
         }
         if (cooldown > 0 || answer->GetReason() != Skill_UseQuery::Available) readySince = now;
         const SkillAttackInfo told = ReadDamage(GetWeaponAttack());
-        const bool isStruck = std::ranges::any_of(std::exchange(blows.damages, {}),
-                                                  [&](float damage) { return IsWeaponBlow(damage, told); });
+        const bool isStruck = std::ranges::any_of(std::exchange(blows.damages, {}), [&](float damage) {
+            return damage > kMostOfFires && IsWeaponBlow(damage, told);
+        });
         if (isStruck && unansweredSince == 0 && now - readySince > kRoundTripMs) unansweredSince = now;
         if (unansweredSince != 0 && now - unansweredSince > kRoundTripMs) fault = "it doesn't come";
         if (now - orderedAt >= kOrderMs && StrikeBeast()) orderedAt = now;
