@@ -3,6 +3,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/navigation/NavManager.h"
+#include "engine/sound/AmbianceManager.h"
 #include "engine/world/World.h"
 #include "game/character/CharacterBio.h"
 #include "game/core/GameEngine.h"
@@ -58,6 +59,8 @@ const std::vector<RandomPlayer::Action> RandomPlayer::kActions = {
     {"holds the button on", 10, &RandomPlayer::HoldButton},
     {"casts", 60, &RandomPlayer::Cast},
     {"uses", 25, &RandomPlayer::UseThing},
+    {"turns a key in", 5, &RandomPlayer::TurnKey},
+    {"waits for", 2, &RandomPlayer::WaitForHour},
     {"talks to", 10, &RandomPlayer::Talk},
     {"takes on", 6, &RandomPlayer::TakeOnErrand},
     {"has been served by", 5, &RandomPlayer::VisitServant},
@@ -329,6 +332,22 @@ std::string RandomPlayer::UseThing() {
     m_ui->NoteClickOn(*thing);
     Click(*thing);
     return Describe(*thing);
+}
+
+// As the script of a lock would, for whoever has its key.
+std::string RandomPlayer::TurnKey() {
+    const FixedActor* thing = m_chance.From(FindAll<FixedActor>(kSightRange));
+    if (!thing) return "";
+    gGameEngine->GetNetworkInterface()->QuestCommandLockDoor(thing->GetObjectId(), /*locked=*/m_chance.Is(30));
+    return Describe(*thing);
+}
+
+std::string RandomPlayer::WaitForHour() {
+    if (!IsAuthority()) return "";
+    const unsigned hour = m_chance.Pick(24);
+    gEngine->GetAmbianceManager()->SetTime(hour / 24.0);
+    m_hasHourChanged = true;
+    return std::to_string(hour) + " o'clock";
 }
 
 std::string RandomPlayer::Talk() {

@@ -34,6 +34,8 @@ constexpr const char* kMonsterKeys[] = {
     R"(treasureProxyName = "play/treasure.dbr")",
     R"(attributeFileName = "records/creatures/monsters/bogspitterstats.dbr")",
     R"(distressCall = true; distressCallTime = 1.0; maxDistressCalls = 3)",
+    R"(myFaction = "outlaws" | "user0"; factionBeasts = -8000; factionSurvivors = -1500)",
+    R"(killBonus1Faction = "survivors" | "outlaws"; killBonus1Common = 900; killPenaltyCommon = 900)",
 };
 
 constexpr const char* kSkillKeys[] = {
@@ -89,6 +91,7 @@ constexpr const char* kTrapKeys[] = {
 constexpr const char* kThingKeys[] = {
     "autoClose = true; autoClosePeriod = 2.0",
     "openOnly = true; oneTimeUse = true",
+    R"(locked = true; lockedTag = "tagGate"; lockedTextTag = "tagGate")",
     "oneWayDoor = true; reverseOneWayDirection = true | false",
     "RemoveObstaclesWhileOpen = true; pathableWhenOpen = true",
     R"(LockedRadius = 10.0; LockedClassification = "Common" | "Champion")",

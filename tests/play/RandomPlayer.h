@@ -122,6 +122,8 @@ private:
     std::string HoldButton();
     std::string Cast();
     std::string UseThing();
+    std::string TurnKey();
+    std::string WaitForHour();
     std::string Talk();
     std::string TakeOnErrand();
     bool WaitForService();
@@ -217,6 +219,7 @@ private:
     std::map<unsigned, int> m_deaths;  // when each monster with a lifetime dies at the latest
     std::string m_details;             // of what the running check has found; empty: the player's state
     bool m_hasFailed = false, m_isQuiet = false;
+    bool m_hasHourChanged = false;  // since the last look at the world
     Belongings m_saved;
     int m_savedAt = 0;                           // or when nothing had changed since
     std::string m_noteFile;                      // beside the saves, because the process may be killed

@@ -141,6 +141,7 @@ bool RandomPlayer::TravelTo(const Vec3& place) {
 // The player leaves after a fight, and comes back.
 std::string RandomPlayer::CheckWorldComesBack() {
     constexpr int kSettlingMs = 8000, kUnloadingMs = 4000, kArrivalMs = 1000, kLifetimeMs = 10'000;
+    if (std::exchange(m_hasHourChanged, false) && TravelTo(kIsle)) WaitCalmly(kUnloadingMs);  // who comes by night only
     if (!GetPlayer().IsAlive() || !TravelTo(kVillage)) return "";
     WaitCalmly(kSettlingMs);
     const Region* village = GetPlayer().GetRegion();
@@ -244,7 +245,8 @@ std::string RandomPlayer::CheckGuardsMakeTheirRounds() {
         for (int i = 0; i < 2 && guard; ++i)
             hasBeenAt[i] |= std::abs(guard->GetCoords().GetRegionPosition().x - kEnds[i]) < kThere;
         const bool isLedAway = guard && guard->GetLeader() != 0;  // by a monster that takes its friends along
-        return !guard || isLedAway || (hasBeenAt[0] && hasBeenAt[1]);
+        const bool isFighting = guard && guard->GetMonsterController()->GetCurrentEnemy() != 0;
+        return !guard || isLedAway || isFighting || (hasBeenAt[0] && hasBeenAt[1]);
     };
     if (WaitUntil(kPatienceMs, isRoundMade)) return "";
     const Monster* guard = Find<Monster>("play/guard.dbr");
