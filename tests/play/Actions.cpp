@@ -611,18 +611,40 @@ std::string RandomPlayer::Trade() {
     if (!m_ui->market.IsOpen()) return "";
     Item* own = m_chance.Is(50) && m_ui->cursor.IsEmpty() ? m_chance.From(GetShownItems()) : nullptr;
     if (own) m_ui->cursor.PickUp(*own);
+    const unsigned merchantId = m_ui->market.GetOwnerId(), gold = GetPlayer().GetCurrentMoney();
+    std::vector<GameTextLine> text;
     if (!m_ui->cursor.IsEmpty()) {
-        m_ui->cursor->SetMarketId(m_ui->market.GetOwnerId());
-        return m_ui->cursor->PrimaryMarketActivate() ? "and sells" : "";
+        gGameEngine->CreateUIPlayerSellText(merchantId, m_ui->cursor->GetId(), text);
+        m_ui->cursor->SetMarketId(merchantId);
+        if (!m_ui->cursor->PrimaryMarketActivate()) return "";
+        CheckPrice("a sale", text, gold);
+        return "and sells";
     }
     using Shelf = Market_TypeEnum;
     constexpr Shelf kShelves[] = {Shelf::Melee, Shelf::Armor, Shelf::Misc, Shelf::BuyBack};
     std::vector<Item*> offers;
-    if (const InventorySack* shelf =
-            gGameEngine->GetMarketInventorySack(m_ui->market.GetOwnerId(), m_chance.From(kShelves)))
+    if (const InventorySack* shelf = gGameEngine->GetMarketInventorySack(merchantId, m_chance.From(kShelves)))
         AddItems(*shelf, offers);
     const Item* offer = m_chance.From(offers);
-    return offer && m_ui->market.Buy(*offer) ? "and buys " + offer->GetObjectName() : "";
+    if (!offer) return "";
+    const std::string name = offer->GetObjectName();
+    gGameEngine->CreateUIPlayerBuyText(merchantId, offer->GetObjectId(), text);
+    if (!m_ui->market.Buy(*offer)) return "";
+    CheckPrice("a purchase", text, gold);
+    return "and buys " + name;
+}
+
+// A guest pays when the server has answered.
+void RandomPlayer::CheckPrice(const std::string& deal, const std::vector<GameTextLine>& shown, unsigned goldBefore) {
+    constexpr int kAnswerMs = 1000;
+    const auto getGold = [] { return GetPlayer().GetCurrentMoney(); };
+    if (!WaitUntil(kAnswerMs, [&] { return !HasPlayer() || getGold() != goldBefore; }) || !HasPlayer()) return;
+    const std::wstring& text = shown.front().text;
+    const unsigned long price =
+        std::wcstoul(text.c_str() + std::min(text.find_first_of(L"0123456789"), text.size()), nullptr, 10);
+    const unsigned paid = std::max(getGold(), goldBefore) - std::min(getGold(), goldBefore);
+    if (paid != price)
+        Fail("what is paid is what was shown", deal, std::to_string(paid) + " for " + std::to_string(price));
 }
 
 // First it finds what the craft needs, and learns the formula.

@@ -32,6 +32,7 @@
 #include "game/quests/Quest2Task.h"
 #include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
+#include "game/world/FixedItemGravestone.h"
 #include "host/hero/Input.h"
 #include "host/hero/Sight.h"
 #include "tests/play/DrawnQuests.h"
@@ -55,6 +56,7 @@ const std::vector<RandomPlayer::Invariant> RandomPlayer::kInvariants = {
     {"totals are up to date", &RandomPlayer::CheckTotals},
     {"equipment comes to rest", &RandomPlayer::CheckEquipmentRests},
     {"a quest pays once", &RandomPlayer::CheckQuestsPayOnce},
+    {"a grave gives back half of what the death took", &RandomPlayer::CheckGraveGivesBack},
 };
 
 const std::vector<RandomPlayer::Invariant> RandomPlayer::kInvariantsAlone = {
@@ -282,6 +284,34 @@ std::string RandomPlayer::CheckQuestsPayOnce() {
                     " in progress";
         if (paid + open > begun) return file + " has paid too often";
         if (paid + open < begun) return file + " hasn't paid";
+    }
+    return "";
+}
+
+// Alone: only the server can let somebody die.
+std::string RandomPlayer::CheckGraveGivesBack() {
+    constexpr int kDeathMs = 1000, kRiseMs = 30'000, kUseMs = 8000;
+    if (m_company || !GetPlayer().IsAlive()) return "";
+    const auto getExperience = [] { return static_cast<int>(GetPlayer().GetExperiencePoints()); };
+    const WorldVec3 place = GetPlayer().GetCoords();
+    const IntVec3 corner = place.GetRegion()->GetOffsetFromWorld();
+    const int before = getExperience();
+    const auto isAlive = [] { return GetPlayer().GetLifeState() == LifeState::Alive; };
+    Die();
+    if (!WaitUntil(kDeathMs, [&] { return !isAlive(); })) return "";  // some skills turn a deadly blow away
+    if (!WaitUntil(kRiseMs, isAlive)) return "nobody rises";
+    const int lost = before - getExperience();
+    if (!TravelTo(place.GetRegionPosition() + Vec3{static_cast<float>(corner.x), 0, static_cast<float>(corner.z)}))
+        return "";
+    WaitCalmly(1000);
+    for (int expected : {lost / 2, 0}) {
+        const std::vector<FixedItemGravestone*> graves = FindAll<FixedItemGravestone>(kSightRange);
+        if (graves.empty()) return expected == 0 ? "" : "there is no grave";
+        const int poor = getExperience();
+        Click(*graves.front());
+        WaitUntil(kUseMs, [&] { return getExperience() != poor; });
+        m_details = std::to_string(lost) + " lost, " + std::to_string(getExperience() - poor) + " given back";
+        if (std::abs(getExperience() - poor - expected) > 1) return "it gives something else";
     }
     return "";
 }

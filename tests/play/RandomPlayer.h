@@ -22,6 +22,7 @@ class Item;
 class Monster;
 class Player;
 class Skill;
+struct GameTextLine;
 }  // namespace GAME
 
 namespace GAME::play {
@@ -141,6 +142,7 @@ private:
     std::string SwapWeaponSets();
     std::string Drink();
     std::string Trade();
+    void CheckPrice(const std::string& deal, const std::vector<GameTextLine>& shown, unsigned goldBefore);
     std::string Craft();
     std::string AskEnchanter();
     std::string TidyBags();
@@ -175,6 +177,7 @@ private:
     std::string CheckTotals();
     std::string CheckEquipmentRests();
     std::string CheckQuestsPayOnce();
+    std::string CheckGraveGivesBack();
     std::string CheckWorldComesBack();
     std::string CompareThings(const std::map<std::string, std::string>& before);
     void NoteMortals();
