@@ -57,8 +57,11 @@ std::string DescribeEquipment() {
 
 std::string DescribeSkills(const Player& player) {
     std::vector<std::string> skills;
-    for (const Skill* skill : player.GetSkillManager().GetSkillList())
-        skills.push_back(Write(skill->GetObjectName(), skill->GetSkillLevel(), skill->GetCurrentLevel()));
+    for (const Skill* skill : player.GetSkillManager().GetSkillList()) {
+        const Skill* bound = skill->GetAutoCastSkill();
+        skills.push_back(Write(skill->GetObjectName(), skill->GetSkillLevel(), skill->GetCurrentLevel(),
+                               bound ? bound->GetObjectName() : ""));
+    }
     return JoinSorted(skills);
 }
 

@@ -262,7 +262,12 @@ std::string RandomPlayer::CheckPetsAreAsGoodAsNew() {
         }
         return nullptr;
     };
-    const auto hasNoBuff = [&] { return !findPet(0) || findPet(0)->GetSkillManager().GetBuffSkill().empty(); };
+    const auto hasNoBuff = [&] {
+        const Monster* pet = findPet(0);
+        const auto isRunning = [](const Skill* skill) { return skill->GetActiveState().active; };
+        return !pet || (pet->GetSkillManager().GetBuffSkill().empty() &&
+                        std::ranges::none_of(pet->GetSkillManager().GetSkillList(), isRunning));
+    };
     if (!WaitUntil(kBuffMs, hasNoBuff)) return "";
     WaitCalmly(kCalmFrameMs);  // which brings its totals up to date
     const Monster* old = findPet(0);
