@@ -290,7 +290,7 @@ std::string RandomPlayer::CheckQuestsPayOnce() {
 
 // Alone: only the server can let somebody die.
 std::string RandomPlayer::CheckGraveGivesBack() {
-    constexpr int kDeathMs = 1000, kRiseMs = 30'000, kUseMs = 8000;
+    constexpr int kDeathMs = 1000, kRiseMs = 30'000, kUseMs = 4000;
     if (m_company || !GetPlayer().IsAlive()) return "";
     const auto getExperience = [] { return static_cast<int>(GetPlayer().GetExperiencePoints()); };
     const WorldVec3 place = GetPlayer().GetCoords();
@@ -304,7 +304,8 @@ std::string RandomPlayer::CheckGraveGivesBack() {
     if (!TravelTo(place.GetRegionPosition() + Vec3{static_cast<float>(corner.x), 0, static_cast<float>(corner.z)}))
         return "";
     WaitCalmly(1000);
-    for (int expected : {lost / 2, 0}) {
+    for (const int expected : {lost / 2, 0}) {
+        WaitUntil(kUseMs, [] { return !IsHeld(GetPlayer()); });  // by a late blow
         const std::vector<FixedItemGravestone*> graves = FindAll<FixedItemGravestone>(kSightRange);
         if (graves.empty()) return expected == 0 ? "" : "there is no grave";
         const int poor = getExperience();

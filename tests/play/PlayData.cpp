@@ -514,14 +514,14 @@ void WriteCharacters(DataWriter& data) {
     data.Change("records/creatures/animations.dbr", animations);
     data.Write("herostats", "", kHeroStats);
     const auto& [right, left] = data.GetChance().From(kArms);
-    data.Change("records/creatures/hero.dbr",
-                "skillTree2 = \"play/tree.dbr\"\ndevotionTree = \"play/stars.dbr\"\ncharacterLife = [350, 450, "
-                "550]\nlootRightHandItem1 = " +
-                    Quote(right) +
-                    "\nchanceToEquipLeftHand = 100\nchanceToEquipLeftHandItem1 = 100\nlootLeftHandItem1 = " +
-                    Quote(left) +
-                    "\nchanceToEquipMedal = 100\nchanceToEquipMedalItem1 = 100\nlootMedalItem1 = \"play/badge.dbr\"\n",
-                RecordKind::Hero);
+    data.Change(
+        "records/creatures/hero.dbr",
+        "skillTree2 = \"play/tree.dbr\"\ndevotionTree = \"play/stars.dbr\"\ncharacterLife = [350, 450, "
+        "550]\nlootRightHandItem1 = " +
+            Quote(right) +
+            "\nchanceToEquipLeftHand = 100\nchanceToEquipLeftHandItem1 = 100\nlootLeftHandItem1 = " + Quote(left) +
+            "\nchanceToEquipMedal = 100\nchanceToEquipMedalItem1 = 100\nlootMedalItem1 = \"play/badge.dbr\"\n",
+        RecordKind::Hero);
     data.Change("records/spawning/levels.dbr",
                 "minPlayerLevelEquationEpic = \"1\"\nmaxPlayerLevelEquationEpic = \"5\"\n"
                 "minPlayerLevelEquationLegendary = \"1\"\nmaxPlayerLevelEquationLegendary = \"5\"\n");

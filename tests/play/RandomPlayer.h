@@ -7,6 +7,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/events/EventManager.h"
+#include "engine/events/GameEvents.h"
 #include "engine/geometry/WorldPosition.h"
 #include "host/Machine.h"
 #include "host/scenes/Portrait.h"
@@ -215,7 +217,7 @@ private:
     std::optional<Company::Round> m_round;
     bool m_isCalm = false;
     int m_frameMs = 16;
-    int m_holdMs = 0;          // for how long the mouse button stays down
+    int m_holdMs = 0;  // for how long the mouse button stays down
     unsigned m_heldTarget = 0;
     WorldVec3 m_heldPlace;
     std::vector<unsigned> m_beasts;
@@ -227,6 +229,14 @@ private:
     int m_savedAt = 0;                           // or when nothing had changed since
     std::string m_noteFile;                      // beside the saves, because the process may be killed
     std::optional<sample::Portrait> m_portrait;  // as the last game ended quietly
+};
+
+struct DeathCounter {
+    std::map<std::string, size_t> counts;  // by record
+    EventHandler<DeathCounter, GameEvent_CreatureDeath> handler{this, &DeathCounter::Note};
+
+    DeathCounter() { handler.Register(); }
+    void Note(const GameEvent_CreatureDeath& event) { ++counts[event.objectName]; }
 };
 
 constexpr char kBeast[] = "play/dummy.dbr";  // to practise on

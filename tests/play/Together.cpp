@@ -193,6 +193,7 @@ void RandomPlayer::TradeInPeace() {
     constexpr int kTradeFrames = 600;
     std::set<int> seatsBefore, seatsAfter;
     Belongings before = CountTogether(seatsBefore);
+    const DeathCounter deaths;
     for (m_deadline = m_frame + kTradeFrames; !IsLate(); Frame(0)) {
         if (HasPlayer() && m_chance.Is(20)) DoOneOf(kDealings);
     }
@@ -203,6 +204,10 @@ void RandomPlayer::TradeInPeace() {
     for (const char* item : {"records/items/crafting/candle.dbr", "records/items/crafting/greypelt.dbr",
                              "play/bread.dbr", "play/reward.dbr"})
         after.erase(item);
+    // Foes that come from an ambush may die meanwhile, and some wear a ring.
+    const bool hasFoeDied =
+        std::ranges::any_of(deaths.counts, [](const auto& entry) { return entry.first.starts_with("play/foe_"); });
+    if (hasFoeDied) after.erase("play/band.dbr");
     for (const auto& [item, change] : after) {
         if (change != 0)
             Fail("a trade keeps everything", item + (change < 0 ? " is lost" : " is doubled"), std::to_string(change));

@@ -84,14 +84,6 @@ Census CountInhabitants(bool withFriends) {
     return census;
 }
 
-struct DeathCounter {
-    std::map<std::string, size_t> counts;  // by record
-    EventHandler<DeathCounter, GameEvent_CreatureDeath> handler{this, &DeathCounter::Note};
-
-    DeathCounter() { handler.Register(); }
-    void Note(const GameEvent_CreatureDeath& event) { ++counts[event.objectName]; }
-};
-
 // A guard walks away from his chest, and a shrine has rested.
 bool ChangesByItself(const Entity& thing) {
     const LoadTable& record = ObjectManager::GetLoadTable(thing.GetObjectName());
