@@ -181,9 +181,10 @@ bool RandomPlayer::StrikeBeast() {
 std::string RandomPlayer::CheckBlowIsAsTold() {
     constexpr int kBlows = 8, kBlowMs = 1500;
     BlowReader blows;
-    bool hasStruck = false;
+    bool hasStruck = false, wasHeld = false;  // a stun cuts a blow short
     const auto isAsTold = [&] {
         hasStruck |= GetPlayer().GetActionState() == ActionState::Attack;
+        wasHeld |= IsHeld(GetPlayer());
         const SkillAttackInfo told = ReadDamage(GetWeaponAttack());
         return std::ranges::any_of(blows.damages, [&](float damage) { return IsWeaponBlow(damage, told); });
     };
@@ -194,7 +195,7 @@ std::string RandomPlayer::CheckBlowIsAsTold() {
     if (told.max1 <= 0) return "";  // such a blow shows no number
     m_details = "told " + std::to_string(told.min1) + " to " + std::to_string(told.max1) + ", dealt";
     for (const float damage : blows.damages) m_details += ' ' + std::to_string(damage);
-    return hasStruck && !blows.hasCritical && !blows.damages.empty() ? "it deals something else" : "";
+    return hasStruck && !wasHeld && !blows.hasCritical && !blows.damages.empty() ? "it deals something else" : "";
 }
 
 // The skill of the badge answers each blow as soon as it has cooled down, on a guest's machine as on the host's.
