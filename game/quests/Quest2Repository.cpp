@@ -181,16 +181,20 @@ void Quest2Repository::BeginQuestTask(const std::string& name, unsigned uid, boo
     }
 }
 
-// The quest announces its own completion when all tasks are done.
+// The quest announces its own completion when all tasks are done. A speech may complete a task whenever it is heard.
 void Quest2Repository::CompleteQuestTask(const std::string& name, unsigned uid, bool tellOthers) {
     Quest2* quest = GetQuest(name);
     if (!quest)
         return gEngine->Log(kLogInvalid, "Quest2Repository::CompleteQuestTask() - Unknown quest '%s'!", name.c_str());
-    if (!quest->CompleteTask(uid, tellOthers)) {
+    const Quest2Task* task = quest->GetTaskByUid(uid);
+    if (!task) {
         return gEngine->Log(kLogInvalid, "Quest2Repository::CompleteQuestTask() - Invalid quest/task '%s' (%08X)",
                             name.c_str(), uid);
     }
-    if (!quest->IsComplete(true)) AnnounceTask<GameEvent_QuestUpdated>(*quest, uid, true);
+    const Quest2TaskState before = task->GetState();
+    quest->CompleteTask(uid, tellOthers);
+    const bool hasEnded = before == Quest2TaskState::InProgress || task->GetState() != before;
+    if (hasEnded && !quest->IsComplete(true)) AnnounceTask<GameEvent_QuestUpdated>(*quest, uid, true);
 }
 
 void Quest2Repository::GetCompleted(std::vector<unsigned>& questIds, std::vector<unsigned>& blockerTaskUids) const {

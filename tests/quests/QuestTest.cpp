@@ -160,6 +160,9 @@ TEST_F(Quest2Test, ACompleteTaskGivesNothingMore) {
     Tick();
     const unsigned money = player.GetCurrentMoney();
     EXPECT_EQ(money, 100u);
+    const auto& updated = world.Capture<GameEvent_QuestUpdated>();
+    quests.CompleteQuestTask(kHunt, 1);
+    EXPECT_THAT(updated, IsEmpty());
     player.RemoveToken(TriggerToken("bow"));
     Tick();
     player.BestowToken(TriggerToken("bow"));
