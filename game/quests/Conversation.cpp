@@ -230,8 +230,11 @@ bool Conversation::GetQuestPunctuation(const ConversationStep& step,
         if (std::ranges::find(followedLinks, &step) != followedLinks.end()) return true;
         followedLinks.push_back(&step);
     }
-    for (const auto& next : step.GetSteps())
-        if (GetQuestPunctuation(*next, followedLinks, result) && next->GetType() == StepType::Speech) break;
+    const bool leadsToSpeeches = step.FollowLinks().GetType() != StepType::Speech;  // and not to answers
+    for (const auto& next : step.GetSteps()) {
+        const ConversationStep& said = leadsToSpeeches ? next->FollowLinks() : *next;
+        if (GetQuestPunctuation(*next, followedLinks, result) && said.GetType() == StepType::Speech) break;
+    }
     return true;
 }
 

@@ -187,6 +187,18 @@ TEST_F(ConversationTest, AnOfferHidesNoTaskThatCanBeCompleted) {
     }
 }
 
+// The answer always leads back to the greeting, and never to what comes after it in the file.
+TEST_F(ConversationTest, TheIconPromisesNothingThatIsNeverSaid) {
+    Begin();
+    const Bytes offer = Step(StepKind::Speech, {.actions = {BeginsTask(kRats, 1)}});
+    const Bytes answer = Step(StepKind::Generic, {{Step(StepKind::Link, {.link = 1}), offer}});
+    const Bytes file = Talk(Step(StepKind::Root, {{Step(StepKind::Speech, {{answer}})}}));
+    Conversation talk(&m_speaker.value(), "talk/guard.cnv");
+    BinaryReader reader = file.Open();
+    ASSERT_TRUE(talk.Build(reader));
+    EXPECT_EQ(talk.GetPunctuation(), Punctuation::NewSpeech);
+}
+
 TEST_F(ConversationTest, ARandomStepSaysEachOfItsSpeeches) {
     Begin();
     const auto talk = Build("talk/guard.cnv");
