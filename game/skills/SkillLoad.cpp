@@ -235,7 +235,7 @@ void Skill::SetPetAutocast(Skill* skill, const std::string& controller) {
     const unsigned reference = skill ? manager.GetSkillReferenceNumber(skill->GetObjectId()) : 0;
     const unsigned level = skill ? skill->GetCurrentLevel() : 0;
     for (const PetPen::Entry& pet : owner->GetPetPen().GetPets()) {
-        if (manager.GetSkillIdFromReference(pet.skillReference) != GetObjectId()) continue;
+        if (pet.ownerId != GetObjectId()) continue;
         owner->Enqueue(new AttachPetAutocastConfigCmd(owner->GetObjectId(), pet.petId, level, reference, controller));
     }
 }

@@ -1,3 +1,5 @@
+#include "game/items/Item.h"
+#include "game/items/equipment/ItemSkillAugment.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
 #include "game/player/PetPen.h"
@@ -91,6 +93,31 @@ TEST_F(PetSkills, PetsCastADevotionSkillAtItsPresentLevel) {
         }
     }
     EXPECT_EQ(GetPets().size(), 2u);
+}
+
+// An item that was put on since has changed the number of the summoning skill.
+TEST_F(PetSkills, PetsOfAnItemsSkillCastTheDevotionSkillThatIsBoundToIt) {
+    m_world.Record("rage", {{"triggerType", "AttackEnemy"}, {"targetType", "Enemy"}});
+    m_world.Record("ring", {{"Class", "Item"}});
+    SkillManager& skills = m_hunter->GetSkillManager();
+    const unsigned otherRingId = m_world.Make<Item>("ring").GetObjectId();
+    const auto putOn = [&](unsigned ringId, const std::string& skill) {
+        skills.AddItemSkills(ringId,
+                             {{.skillName = skill, .level = 1, .skillId = m_world.Make<Skill>(skill).GetObjectId()}},
+                             /*ownerless=*/false);
+        m_world.Frame();
+        return ObjectManager::GetObject<SkillActivated>(skills.FindItemSkillId(skill.c_str()));
+    };
+    SkillActivated& summoning =
+        *putOn(m_world.Make<Item>("ring").GetObjectId(), MakeRecord<Skill_SpawnPet>(Wolves(1, 1)));
+    Cast(*m_hunter, summoning);
+    putOn(otherRingId, MakeRecord<Skill>({}));
+    Learn<Skill>(*m_hunter, {});  // the first skill can't be bound
+    auto& comet = Learn<SkillActivated>(*m_hunter, {});
+    summoning.SetAutocastSkill(&comet, "rage", /*quiet=*/false);
+    m_world.Frame();
+    ASSERT_EQ(GetPets().size(), 1u);
+    EXPECT_NE(GetPets()[0]->GetSkillManager().FindSkillId(comet.GetObjectName().c_str()), 0u);
 }
 
 TEST_F(PetSkills, WithoutALimitOneIsMadeAndNoneReleased) {
