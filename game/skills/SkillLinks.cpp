@@ -189,7 +189,8 @@ void Skill::InstallPetBonus() {
     m_givesPetBonus = true;
     Character* parent = GetManager().GetParent();
     const unsigned level = GetCurrentLevel();
-    if (level == 0) UninstallOwnPetBonus();
+    const bool isModifierOff = IsSkillModifier() && !IsSkillEnabled();  // without the weapon that it needs
+    if (level == 0 || isModifierOff) UninstallOwnPetBonus();
     if (m_petBonus && parent && IsSkillEnabled() && level != m_petBonusLevel) {
         UninstallOwnPetBonus();
         m_petBonus->Install(*parent, level);

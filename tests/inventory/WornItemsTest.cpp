@@ -239,6 +239,26 @@ TEST_F(WornItemsTest, ASetAndARelicGiveTheSamePetBonusTwice) {
     gGameEngine->ExitPlayingMode();
 }
 
+// For the passive skill itself and for its modifier.
+TEST_F(WornItemsTest, PetsHaveAPassiveSkillsBonusWhileItsWeaponIsHeld) {
+    gGameEngine->EnableGameEngine();
+    world.Record("pack", {{"characterLife", 20}});
+    SkillManager& skills = player->GetSkillManager();
+    unsigned masteryId = 0, parentId = 0;
+    for (const char* kind : {"Skill_Passive", "Skill_Modifier"}) {
+        world.Record(kind, {{"Class", kind}, {"skillMaxLevel", 1}, {"Sword", true}, {"petBonusName", "pack"}});
+        skills.CreateAndLoadSkill(kind, 1, Skill_Operation::None, masteryId, parentId);
+    }
+    RecordItem("sword", "WeaponMelee_Sword");
+    Wear("sword", Slot::HandRight);
+    for (const bool isUnarmed : {false, true, false, true}) {
+        controller->SetAlternateEquipment(isUnarmed);
+        world.Frames(5);
+        EXPECT_EQ(gGameEngine->GetPetBonuses().CountOf(player->GetObjectId()), isUnarmed ? 0u : 2u);
+    }
+    gGameEngine->ExitPlayingMode();
+}
+
 TEST_F(WornItemsTest, ASkillEnchantsWhateverWeaponIsHeldWhileItLasts) {
     world.Record("flames", {{"Class", "EffectEntity"}});
     world.Record("fire", {{"weaponEffect", "flames"}});

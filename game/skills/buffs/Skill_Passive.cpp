@@ -26,15 +26,15 @@ void Skill_Passive::SetSkillLevel(unsigned level) {
         InstallPetBonus();
 }
 
-// The pet bonus is installed in the second update, when the character is fully set up, and again whenever the skill is
-// re-enabled.
+// The pet bonus is installed in the second update, when the character is fully set up, and comes and goes with what the
+// character itself gets.
 void Skill_Passive::Update(Character& character, int elapsedMs) {
     const bool wasEnabled = IsSkillEnabled();
     Skill::Update(character, elapsedMs);
     const bool isComplete = m_petBonusCountdown >= 0 && --m_petBonusCountdown == 0;
     if (!isComplete && IsSkillEnabled() == wasEnabled) return;
     m_petBonusCountdown = -1;
-    if (IsSkillEnabled()) InstallPetBonus();
+    IsSkillEnabled() ? InstallPetBonus() : RemovePetBonus();
 }
 
 SkillContribution Skill_Passive::GetContributions() const {
