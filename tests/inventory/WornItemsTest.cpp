@@ -239,6 +239,28 @@ TEST_F(WornItemsTest, ASetAndARelicGiveTheSamePetBonusTwice) {
     gGameEngine->ExitPlayingMode();
 }
 
+TEST_F(WornItemsTest, AnAuraStrikesWithTheWeaponThatIsHeldNow) {
+    world.Record("storm", {{"Class", "Skill_BuffAttackRadiusToggled"},
+                           {"skillMaxLevel", 1},
+                           {"weaponDamagePct", 100},
+                           {"skillTargetRadius", 10}});
+    SkillManager& skills = player->GetSkillManager();
+    unsigned masteryId = 0, parentId = 0;
+    skills.CreateAndLoadSkill("storm", 1, Skill_Operation::None, masteryId, parentId);
+    RecordItem("sword", "WeaponMelee_Sword", {{"offensivePhysicalMin", 100}});
+    Wear("sword", Slot::HandRight);
+    const Monster& wolf = SpawnBeast("wolf", 3);
+    player->ActivateSkill(skills.GetSkillReferenceNumber(skills.FindSkillId("storm")), "RightHandHit", 0,
+                          player->GetCoords());
+    for (const bool isUnarmed : {false, true, false}) {
+        controller->SetAlternateEquipment(isUnarmed);
+        world.Frames(5);
+        const float life = wolf.GetCurrentLife();
+        world.Frame(1000);
+        EXPECT_NEAR(life - wolf.GetCurrentLife(), isUnarmed ? 0 : 100, 15);
+    }
+}
+
 // For the passive skill itself and for its modifier.
 TEST_F(WornItemsTest, PetsHaveAPassiveSkillsBonusWhileItsWeaponIsHeld) {
     gGameEngine->EnableGameEngine();

@@ -29,7 +29,7 @@ REGISTER_CLASS(Skill_BuffAttackRadiusDrop, Skill_BuffAttackRadiusDuration)
 
 void Skill_BuffAttackRadiusToggled::ActivateNow(Character& caster, const Name& event, unsigned targetId,
                                                 const WorldVec3& target) {
-    GetWeaponIdsForCallback(event, m_weapon1, m_weapon2);
+    m_weaponEvent = event;
     SwitchedBuffSelf::ActivateNow(caster, event, targetId, target);
 }
 
@@ -43,8 +43,11 @@ std::vector<unsigned> Skill_BuffAttackRadiusToggled::FindEnemies(const Character
     return FindAround(caster, GetModifierSum().targetRadius, false);
 }
 
+// With the weapons that the caster holds now: he may have changed them since he switched the aura on.
 void Skill_BuffAttackRadiusToggled::SendStrikes(const Character& caster, const std::vector<unsigned>& targets) {
-    SendTargets(targets, {.origin = caster.GetCoords(), .weapon1 = m_weapon1, .weapon2 = m_weapon2});
+    AttackInfo info{.origin = caster.GetCoords()};
+    if (m_weaponEvent) GetWeaponIdsForCallback(*m_weaponEvent, info.weapon1, info.weapon2);
+    SendTargets(targets, info);
 }
 
 void Skill_BuffAttackRadiusToggled::TargetResult(Character& caster, const std::vector<unsigned>& targets,

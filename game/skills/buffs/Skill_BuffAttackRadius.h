@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "game/skills/buffs/Pulse.h"
 #include "game/skills/buffs/SwitchedBuffSelf.h"
 
@@ -27,7 +29,7 @@ protected:
     Pulse m_pulse;
 
 private:
-    unsigned m_weapon1 = 0, m_weapon2 = 0;  // from the animation event that switched it on
+    std::optional<Name> m_weaponEvent;  // the animation event that switched it on, which names the hands that strike
 };
 
 class Skill_BuffAttackRadiusDuration : public Skill_BuffAttackRadiusToggled {
