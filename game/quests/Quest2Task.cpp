@@ -222,8 +222,8 @@ void Quest2Task::Reset() {
     m_state = State::Available;
 }
 
-// An objective that is already met at its first evaluation doesn't run its actions. Those of another may end the task,
-// which may then begin anew.
+// An objective that is already met at its first evaluation doesn't run its actions; after a load it has done so before.
+// Its actions may end the task, which may then begin anew.
 bool Quest2Task::Update() {
     if (m_isBlocked || m_objectives.empty()) return false;
     using ObjectiveState = Quest2Objective::State;
@@ -245,8 +245,7 @@ bool Quest2Task::Update() {
             objective->SetState(now);
             hasChanged = true;
             if (before != ObjectiveState::Unknown) notify = true;
-            if (before == ObjectiveState::Unknown && isMet && m_isRestored)
-                objective->NotePayment();  // before the save
+            if (before == ObjectiveState::Unknown && isMet && m_isRestored) objective->NotePayment();
             if (before == ObjectiveState::NotMet) objective->OnMet();
             if (m_numEnds != numEnds) return true;
         }
