@@ -1,4 +1,6 @@
 // The copies of a player that its interface shows and calculates with. They wear copies of what the player wears.
+#include <algorithm>
+
 #include "engine/objects/ObjectManager.h"
 #include "game/character/CharacterBio.h"
 #include "game/character/CharacterMovementManager.h"
@@ -60,9 +62,15 @@ Entity* Player::CreateCopy(unsigned itemId) {
     return item ? item->CreateCopy() : nullptr;
 }
 
+// Two rings have one location.
 void Player::MapWornItems(PlayerFigure& figure, const Player& copy) const {
-    for (const EquipManagerContainer& worn : GetCombatManager().GetAttachedItems())
-        figure.items[worn.itemId] = copy.GetCombatManager().GetEquipManager().GetItemId(worn.location);
+    std::vector<EquipManagerContainer> copies = copy.GetCombatManager().GetEquipManager().GetAttachedItems();
+    for (const EquipManagerContainer& worn : GetCombatManager().GetAttachedItems()) {
+        const auto match = std::ranges::find(copies, worn.location, &EquipManagerContainer::location);
+        if (match == copies.end()) continue;
+        figure.items[worn.itemId] = match->itemId;
+        copies.erase(match);
+    }
 }
 
 void Player::CreatePaperDoll(bool withEquipment) {

@@ -26,6 +26,7 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Pair;
 using testing::UnorderedElementsAre;
 using Slot = EquipmentCtrlLocation;
 
@@ -448,6 +449,26 @@ TEST_F(WornItemsTest, TheCharacterWindowTellsWhatTheyGive) {
     player->CollectRetaliationValues(Cold, 0, min, max);
     EXPECT_EQ(min, 10u);
     EXPECT_EQ(max, 19u) << "halves are rounded up";
+}
+
+TEST_F(WornItemsTest, TheFigureThatDamageIsCalculatedWithWearsTheSameRingsAndRelics) {
+    RecordItem("copper", "ArmorJewelry_Ring", {{"characterStrength", 10}});
+    RecordItem("silver", "ArmorJewelry_Ring", {{"characterStrength", 20}});
+    RecordSocketed("tooth", "ItemRelic", {{"completedRelicLevel", 2}, {"characterStrength", {3, 7}}});
+    const unsigned copper = Wear("copper", Slot::Finger1), silver = Wear("silver", Slot::Finger2);
+    SetInto(copper, "tooth");
+    player->CreateDisplayPlayer();
+    const auto getStrengths = [this] {
+        player->ResetDisplayPlayer();
+        return std::pair{player->GetTotalCharAttribute(CharAttributeType::Strength),
+                         player->GetDisplayPlayer()->GetTotalCharAttribute(CharAttributeType::Strength)};
+    };
+    EXPECT_THAT(getStrengths(), Pair(27, 27)) << "a ring's values are rolled";
+    SetInto(copper, "tooth");
+    EXPECT_THAT(getStrengths(), Pair(31, 31)) << "the relic is complete";
+    equipment->RemoveItem(silver);
+    world.Frames(2);
+    EXPECT_THAT(getStrengths(), Pair(15, 15)) << "only one ring is left";
 }
 
 TEST_F(WornItemsTest, ATooltipTellsWhatAnotherWeaponWouldChange) {

@@ -195,6 +195,9 @@ void ItemEquipment::UpdateReplicaInfo() {
     Character* wearer = GetCharacter();
     if (ItemRelic* relic = GetRelic()) {
         NoteRelic(*relic);
+        const ItemReplicaInfo& info = GetRecord();
+        if (ItemEquipment* copy = GetDisplayCopy())
+            copy->AddRelic(info.relicName, info.relicBonus, info.var1, info.relicSeed);
         if (wearer) {
             relic->RemoveFromCharacter(*wearer);
             relic->InstallOnCharacter(*wearer);
