@@ -296,10 +296,12 @@ void EquipmentCtrl::StreamSlot(IOStream* stream, EquipmentCtrlLocation location)
     if (stream->IsReading()) RestoreItem(location, record);
 }
 
+// An item whose requirements aren't met is attached briefly, so that the hot slots find the skills that it grants.
 void EquipmentCtrl::RestoreItem(EquipmentCtrlLocation location, const EquippedItemRecord& record) {
     EquipmentInfo& slot = At(location);
-    if (m_wearer.Restore(record, slot) && slot.attached)
-        m_wearer.GetCharacter()->AttachItemAction(slot.itemId, GetSlot(location).attachLocation);
+    if (!m_wearer.Restore(record, slot)) return;
+    m_wearer.GetCharacter()->AttachItemAction(slot.itemId, GetSlot(location).attachLocation);
+    if (!slot.attached) m_wearer.GetCharacter()->DetachItemAction(slot.itemId);
 }
 
 }  // namespace GAME

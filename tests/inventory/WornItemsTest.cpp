@@ -308,6 +308,26 @@ TEST_F(WornItemsTest, ASkillEnchantsWhateverWeaponIsHeldWhileItLasts) {
     EXPECT_THAT(GetAttached(sabre), IsEmpty());
 }
 
+TEST_F(WornItemsTest, AHotSlotKeepsTheSkillOfARingThatHeWasTooWeakForWhenHeLeft) {
+    const auto setStrength = [this](float strength) {
+        player->GetBio().SetAttribute(CharAttributeType::Strength, strength);
+        world.Frames(20);
+    };
+    world.Record("ember", {{"Class", "Skill_BuffSelfDuration"}, {"skillMaxLevel", 1}, {"skillActiveDuration", 2}});
+    RecordItem("signet", "ArmorJewelry_Ring", {{"itemSkillName", "ember"}, {"strengthRequirement", 10}});
+    setStrength(10);
+    Wear("signet", Slot::Finger1);
+    HotSlotOptionSkill ember(player->GetSkillManager().FindItemSkillId("ember"));
+    ember.SetPlayer(player);
+    player->GetPlayerHotSlotCtrl().SetHotSlot(0, &ember);
+    setStrength(5);
+    ASSERT_THAT(player->GetAttachedItems(), IsEmpty());
+    SaveAndLoad();
+    EXPECT_THAT(player->GetAttachedItems(), IsEmpty());
+    setStrength(10);
+    EXPECT_EQ(player->GetPlayerHotSlotCtrl().GetSlotStatus(0), HotSlotOptionStatus::Ready);
+}
+
 // Only one of the two can be on.
 TEST_F(WornItemsTest, EitherOfTwoRingsKeepsTheAuraOnThatBothGive) {
     world.Record("on", {{"triggerType", "OnEquip"}, {"targetType", "Self"}});
