@@ -226,6 +226,7 @@ void Quest2Task::Reset() {
 // Its actions may end the task, which may then begin anew.
 bool Quest2Task::Update() {
     if (m_isBlocked || m_objectives.empty()) return false;
+    if (m_isRestored && !gGameEngine->GetMainPlayer()) return false;  // the host still shows that it loads
     using ObjectiveState = Quest2Objective::State;
     bool hasChanged = false;
     bool notify = false;

@@ -791,7 +791,10 @@ TEST_F(RewardTest, WhatIsLostAndFoundAgainIsPaidOnce) {
             quests.Reset();
             quests.Load();
             Restore(save);
-            Tick();
+            for (const unsigned mainPlayer : {0u, player.GetObjectId()}) {  // first there is a loading screen
+                gGameEngine->GetPlayerManagerClient()->SetMainPlayer(mainPlayer);
+                Tick();
+            }
         }
         player.RemoveToken(TriggerToken("key"));
     }
