@@ -300,6 +300,27 @@ TEST_F(AimedAttacks, AWaveHitsAllTheWayToItsEndHoweverFastItIs) {
     }
 }
 
+TEST_F(AimedAttacks, EachWaveOrRingOfAGestureStrikesWithTheHandThatSentIt) {
+    constexpr float kBareHand = 1;
+    m_world.Record("sword", {{"Class", "WeaponMelee_Sword"}, {"offensivePhysicalMin", 5}});
+    for (const bool isWave : {true, false}) {
+        Enter();
+        m_hero->GiveItemToCharacter(Item::CreateItem({.baseName = "sword"}), /*quiet=*/true);
+        const Character& beast = PutBeast(0, 6);
+        SkillActivated& skill =
+            isWave ? static_cast<SkillActivated&>(
+                         Teach<Skill_AttackWave>({{"waveTime", 1}, {"waveDistance", 10}, {"weaponDamagePct", 100}}))
+                   : Teach<Skill_AttackRadius>(
+                         {{"skillTargetRadius", 8}, {"expansionTime", 0.1f}, {"weaponDamagePct", 100}});
+        for (const char* hand : {"RightHandHit", "LeftHandHit"}) {
+            skill.ActivateNow(*m_hero, hand, beast.GetObjectId(), beast.GetCoords());
+            Wait(100);
+        }
+        Wait(2000);
+        EXPECT_FLOAT_EQ(GetLoss(beast), 10 + 5 + 10 + kBareHand) << isWave;
+    }
+}
+
 TEST_F(AimedAttacks, BelowGroundAWaveClimbsASlopeAndEndsAtAWall) {
     const OBBox wall{{.origin = {50, 2, 38}}, {5, 20, 0.2f}};
     const struct {

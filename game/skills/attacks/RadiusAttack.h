@@ -18,6 +18,7 @@ struct RadiusAttackState {
     float radius = 0;    // metres
     WorldCoords centre;
     std::vector<unsigned> pendingTargets;  // not yet reached by the front
+    unsigned weapon1 = 0, weapon2 = 0;     // of the blow that started it
 
     // Starts the front at `from`, with the radius and time of the skill's current level.
     void Start(const Skill&, const Character& caster, const WorldCoords& from);

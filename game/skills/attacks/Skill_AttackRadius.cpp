@@ -39,8 +39,8 @@ void Skill_AttackRadius::ActivateNow(Character& caster, const Name& event, unsig
     if (!GetManager().GetSkillServices()) return;
     RadiusAttackState front;
     front.Start(*this, caster, caster.GetCoords());
+    GetWeaponIdsForCallback(event, front.weapon1, front.weapon2);
     if (!front.pendingTargets.empty()) m_fronts.push_back(front);
-    GetWeaponIdsForCallback(event, m_weapon1, m_weapon2);
     SendActivity(true);
     PrimaryActivateSecondarySkills(caster, targetId, front.pendingTargets, front.centre);
 }
@@ -74,7 +74,7 @@ void Skill_AttackRadius::Update(Character& caster, int elapsedMs) {
         const std::vector<unsigned> reached = front.Advance(elapsedMs);
         if (!reached.empty()) {
             ClearHitIteration();
-            Announce(reached, {.origin = front.centre, .weapon1 = m_weapon1, .weapon2 = m_weapon2});
+            Announce(reached, {.origin = front.centre, .weapon1 = front.weapon1, .weapon2 = front.weapon2});
         }
         return front.pendingTargets.empty();
     });

@@ -26,7 +26,6 @@ public:
 
 private:
     std::vector<RadiusAttackState> m_fronts;  // that still have targets to reach
-    unsigned m_weapon1 = 0, m_weapon2 = 0;
 };
 
 // Calls down a bolt. When it lands, it strikes the enemies that were around its target point at the time of the cast.

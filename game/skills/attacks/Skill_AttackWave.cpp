@@ -63,8 +63,9 @@ void Skill_AttackWave::ActivateNow(Character& caster, const Name& event, unsigne
     WorldCoords frame = LookTowards(caster, from, aim);
     if (m_source == Source::Target) frame.Translation(aim);
 
-    GetWeaponIdsForCallback(event, m_weapon1, m_weapon2);
-    Announce({}, {.origin = frame, .weapon1 = m_weapon1, .weapon2 = m_weapon2});
+    AttackInfo launch{.origin = frame};
+    GetWeaponIdsForCallback(event, launch.weapon1, launch.weapon2);
+    Announce({}, launch);
     PrimaryActivateSecondarySkills(caster, targetId, {}, frame);
 }
 
@@ -72,7 +73,7 @@ void Skill_AttackWave::ActivateNow(Character& caster, const Name& event, unsigne
 void Skill_AttackWave::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
     if (targets.empty()) {
         const bool isAimed = m_source == Source::Target || m_usesTargetDirection;
-        return Launch(caster, isAimed ? info.origin : caster.GetCoords());
+        return Launch(caster, isAimed ? info.origin : caster.GetCoords(), info);
     }
     StrikeAudibly(caster, targets, info);
     ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);
@@ -98,7 +99,7 @@ float Skill_AttackWave::GetFreeDistance(const Character& caster, const WorldCoor
     return nearest == inTheWay.end() ? distance : std::min(distance, nearest->distance);
 }
 
-void Skill_AttackWave::Launch(const Character& caster, const WorldCoords& frame) {
+void Skill_AttackWave::Launch(const Character& caster, const WorldCoords& frame, const AttackInfo& info) {
     const auto clampWidth = [](float width) { return std::clamp(width, 0.1f, kLongestWave); };
     const SkillProfile_Modifiers numbers = GetModifierSum();
     WaveInfo& wave = m_waves.emplace_back();
@@ -110,6 +111,8 @@ void Skill_AttackWave::Launch(const Character& caster, const WorldCoords& frame)
     wave.distance =
         std::max(GetFreeDistance(caster, frame, GetDistance(static_cast<int>(GetCurrentLevel()))), kShortest);
     wave.factions = caster.GetFactionPack();
+    wave.weapon1 = info.weapon1;
+    wave.weapon2 = info.weapon2;
     wave.effects.Start(m_records, frame);
     wave.ShowFront(0);
     m_startSound.Play(frame);
@@ -183,7 +186,8 @@ bool Skill_AttackWave::Advance(const Character& caster, WaveInfo& wave, int elap
         wave.timeToCheck = kHitPeriod;
         const std::vector<unsigned> reached = RunTargeting(wave, front);
         ClearHitIteration();
-        if (!reached.empty()) Announce(reached, {.origin = wave.frame, .weapon1 = m_weapon1, .weapon2 = m_weapon2});
+        if (!reached.empty())
+            Announce(reached, {.origin = wave.frame, .weapon1 = wave.weapon1, .weapon2 = wave.weapon2});
     }
     if (isOver) wave.effects.End(kFadeTime);
     return !isOver;

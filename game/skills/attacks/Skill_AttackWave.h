@@ -42,6 +42,7 @@ private:
         float targeted = 0;    // metres already searched for enemies
         float travelled = 0;   // metres
         std::vector<unsigned> hitIds;
+        unsigned weapon1 = 0, weapon2 = 0;  // of the blow that launched it
         TravellingEffects effects;
 
         float GetWidth(float ahead) const { return startWidth + (endWidth - startWidth) * ahead / distance; }
@@ -51,7 +52,7 @@ private:
 
     float GetDistance(int level) const;  // metres
     float GetFreeDistance(const Character& caster, const WorldCoords& frame, float distance) const;
-    void Launch(const Character& caster, const WorldCoords& frame);
+    void Launch(const Character& caster, const WorldCoords& frame, const AttackInfo&);
     static float GetFreeFront(const Character& caster, const WaveInfo&, float from, float front);
     bool Advance(const Character& caster, WaveInfo&, int elapsedMs);   // false: the wave has ended
     std::vector<unsigned> RunTargeting(WaveInfo&, float front) const;  // the targets that the wave reaches now
@@ -63,7 +64,6 @@ private:
     bool m_usesTargetDirection = false;
     TravellingEffects::Records m_records;
     InterfaceSound m_startSound;
-    unsigned m_weapon1 = 0, m_weapon2 = 0;
 };
 
 }  // namespace GAME

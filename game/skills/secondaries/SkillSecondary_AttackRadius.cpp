@@ -22,14 +22,14 @@ void SkillSecondary_AttackRadius::ActivateNow(Character& caster, const Name& eve
     RadiusAttackState front;
     front.Start(*this, caster, target ? target->GetCoords() : caster.GetCoords());
     ClearHitIteration();
-    GetWeaponIdsForCallback(event, m_weapon1, m_weapon2);
+    GetWeaponIdsForCallback(event, front.weapon1, front.weapon2);
     SendResult(front, {});
     if (!front.pendingTargets.empty()) m_fronts.push_back(front);
 }
 
 void SkillSecondary_AttackRadius::SendResult(const RadiusAttackState& front,
                                              const std::vector<unsigned>& targets) const {
-    Announce(targets, {.origin = front.centre, .weapon1 = m_weapon1, .weapon2 = m_weapon2, .melee = true});
+    Announce(targets, {.origin = front.centre, .weapon1 = front.weapon1, .weapon2 = front.weapon2, .melee = true});
 }
 
 // The skill can't start again until its fronts have reached all their targets. Several start when the primary skill

@@ -27,7 +27,6 @@ private:
     void SendResult(const RadiusAttackState&, const std::vector<unsigned>& targets) const;
 
     std::vector<RadiusAttackState> m_fronts;  // that still have targets to reach
-    unsigned m_weapon1 = 0, m_weapon2 = 0;
 };
 
 }  // namespace GAME
