@@ -143,4 +143,17 @@ TEST_F(MonsterReactionsTest, WhoeverFindsNoRoomAtThePreyWaits) {
     EXPECT_LT(WaitForState(second, "Attack"), kNever) << "there is room now";
 }
 
+// They see 15 metres.
+TEST_F(MonsterReactionsTest, ACrowdWithoutRoomStaysAroundItsPrey) {
+    const Character& prey = SpawnPrey(10, {{"numAttackSlots", 1}, {"characterLife", 100000}});
+    std::vector<const Monster*> pack;
+    for (int i = 0; i < 6; ++i) pack.push_back(&SpawnFighter({}, 1.0f - static_cast<float>(i)));
+    float farthest = 0;
+    for (int frame = 0; frame < 1500; ++frame, m_world.Frame()) {
+        for (const Monster* wolf : pack)
+            farthest = std::max(farthest, World::GetDistance(wolf->GetCoords(), prey.GetCoords()));
+    }
+    EXPECT_LT(farthest, 15 + 5);
+}
+
 }  // namespace GAME

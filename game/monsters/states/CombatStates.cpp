@@ -244,6 +244,13 @@ void ControllerMonsterStateRepositionForAttack::Begin(Monster& monster) {
     constexpr float kLeast = 3, kMost = 5;  // metres
     WorldVec3 place;
     if (!PickMovePoint(place, monster, kLeast, monster.GetCoords(), kMost, kLeast)) return SetState("Return");
+    // A crowd that waits for room scatters. Whoever has lost sight of its prey goes half the way back.
+    const auto* enemy = ObjectManager::GetObject<Entity>(GetCurrentEnemy());
+    const Vec3 way = enemy ? enemy->GetCoords() - monster.GetCoords() : Vec3();
+    if (way.Length() > GetViewDistance()) {
+        WorldVec3 nearer = monster.GetCoords();
+        if (nearer.TranslateToFloor(way * 0.5f) && monster.CanMoveTo(nearer)) place = nearer;
+    }
     MoveTo(GetController()->GetClosestMovePoint(place), 0, 0, AnimationSet_Type::Run, 1);
 }
 
