@@ -594,6 +594,7 @@ public:
     SoundPak* GetSwipeSound() const;
     void PlayLoopingRunningSound();
     void FadeRunningSound();
+    bool HasLowLife() const { return m_hasLowLife; }  // as of its last update
     void PlayLowHealthSoundIfNeeded(float life);
     static void LoadSoundPak(const LoadTable&, InterfaceSound& slot, const char* key);
     void PlayNetSound(SoundPak*);

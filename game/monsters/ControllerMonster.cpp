@@ -66,7 +66,7 @@ void ControllerMonster::ForgetDeadMonster() {
     m_buffSelfSkills = m_buffOtherSkills = {};
     m_specialAttacks = {};
     m_healMs = m_scaredMs = m_confusedMs = 0;
-    m_isHealDue = m_needsDeathUpdate = false;
+    m_isHealDue = m_isLowHealthDue = m_needsDeathUpdate = false;
     m_isFirstUpdate = true;
     m_loot.reset();
     m_unloadingHandler.UnRegister();
@@ -124,7 +124,8 @@ void ControllerMonster::UpdateMind(Monster& monster, int elapsedMs) {
     UpdateEmotes(monster, elapsedMs);
     if (m_lifetimeMs > 0 && (m_lifetimeMs -= elapsedMs) <= 0) KillMe(monster.GetDismissBehavior());
     if (!monster.IsAlive()) return;
-    UpdateHealing(elapsedMs);
+    UpdateHealing(monster, elapsedMs);
+    UpdateLowHealth(monster);
     if (m_attackedAngerMs > 0) m_attackedAngerMs -= elapsedMs;
     UpdateRandomAnger(elapsedMs);
     UpdateDeathFromEnemy(monster, elapsedMs);
@@ -146,7 +147,7 @@ void ControllerMonster::CountDown(const Monster& monster, int elapsedMs) {
         m_ignorePetsMs = m_behavior->ignorePetsIntervalMs;
         m_ignoresPets = static_cast<unsigned>(GameRand() % 101) < m_behavior->ignorePetsChance;
     }
-    if (monster.GetActionState() != ActionState::Attack) countDown(m_swingMs);
+    if (!IsStriking(monster)) countDown(m_swingMs);
     for (SpecialAttackSkill& special : m_specialAttacks) {
         countDown(special.delayLeft);
         if (m_isEngaged) countDown(special.timeoutLeft);
@@ -156,9 +157,11 @@ void ControllerMonster::CountDown(const Monster& monster, int elapsedMs) {
     countDown(m_scaredMs);
 }
 
+bool ControllerMonster::IsStriking(const Monster& monster) { return monster.GetActionState() == ActionState::Attack; }
+
 void ControllerMonster::UpdateEmotes(const Monster& monster, int elapsedMs) {
     if (m_emoteMs > 0) m_emoteMs -= elapsedMs;
-    if (m_emoteMs > 0) return;
+    if (m_emoteMs > 0 || IsStriking(monster)) return;
     m_emoteMs = PickTime(m_behavior->minEmoteMs, m_behavior->maxEmoteMs);
     if (RollPercent(m_behavior->emoteChance) && monster.CanPlayAnimation(AnimationSet_Type::Emote) &&
         GetCurrentState()->MayBePutAside() && !HasTemporaryState("Emote")) {
@@ -166,12 +169,23 @@ void ControllerMonster::UpdateEmotes(const Monster& monster, int elapsedMs) {
     }
 }
 
-// Only a heal restarts the timer, so a due heal waits for a state that may be interrupted.
-void ControllerMonster::UpdateHealing(int elapsedMs) {
+// Only a heal restarts the timer, so a due heal waits for the skill, and for a state that may be interrupted.
+void ControllerMonster::UpdateHealing(const Monster& monster, int elapsedMs) {
     if (m_healMs > 0) m_isHealDue = (m_healMs -= elapsedMs) <= 0;
-    if (!m_isHealDue || !GetCurrentState()->MayBePutAside()) return;
+    if (!m_isHealDue || IsStriking(monster) || !GetCurrentState()->MayBePutAside()) return;
+    const auto* skill = ObjectManager::GetObject<Skill>(m_healSkill);
+    if (skill && skill->GetReason() != Skill_UseQuery::Available) return;
     m_isHealDue = false;
     TryToHealAlly();
+}
+
+void ControllerMonster::UpdateLowHealth(const Monster& monster) {
+    if (!m_isLowHealthDue) return;
+    if (monster.HasLowLife()) {
+        GetExecutingState()->LowHealth();
+    } else {
+        m_isLowHealthDue = false;
+    }
 }
 
 void ControllerMonster::UpdateDeathFromEnemy(const Monster& monster, int elapsedMs) {

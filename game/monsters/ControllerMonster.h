@@ -199,6 +199,7 @@ public:
     void IncrementFleeCount() { ++m_fleeCount; }
     void ResetFleeTimer() { m_fleeMs = m_behavior->fleeDelayMs; }
     bool StillScared() const { return m_scaredMs > 0; }
+    void SetLowHealthDue(bool isDue) { m_isLowHealthDue = isDue; }  // its state can't respond to its low life yet
     bool ShouldPlayRallyOrAlert() { return std::exchange(m_isRallyOrAlertDue, false); }
     int GetConfusedTime() const { return m_confusedMs; }
     void SetConfusedTime(int ms) { m_confusedMs = ms; }
@@ -284,8 +285,10 @@ private:
     // The steps of an update
     void UpdateMind(Monster&, int elapsedMs);
     void CountDown(const Monster&, int elapsedMs);
+    static bool IsStriking(const Monster&);  // emotes, heals and buffs that are due wait for the end of the blow
     void UpdateEmotes(const Monster&, int elapsedMs);
-    void UpdateHealing(int elapsedMs);
+    void UpdateHealing(const Monster&, int elapsedMs);
+    void UpdateLowHealth(const Monster&);
     void UpdateRandomAnger(int elapsedMs);
     void UpdateDeathFromEnemy(const Monster&, int elapsedMs);
     void DieIfEnemyInRange(const Monster&);
@@ -315,7 +318,7 @@ private:
     bool m_isFirstUpdate = true;
     bool m_isEngaged = false;  // it has found its first enemy
     bool m_hadRandomAnger = false;
-    bool m_isHealDue = false;
+    bool m_isHealDue = false, m_isLowHealthDue = false;
     bool m_ignoresPets = false;
     bool m_skillsEnabled = true;
     bool m_isRallyOrAlertDue = true;

@@ -105,7 +105,7 @@ void ControllerMonster::UseSkillOnAlly(unsigned allyId, unsigned skillId) {
 
 void ControllerMonster::UpdateBuffs(const Monster& monster, int elapsedMs) {
     if (m_buffCheckMs > 0) m_buffCheckMs -= elapsedMs;
-    if (m_buffCheckMs > 0) return;
+    if (m_buffCheckMs > 0 || IsStriking(monster)) return;
     m_buffCheckMs = kBuffCheckMs;
     if (!GetCurrentState()->MayBePutAside()) return;
     if (m_behavior->buffSelf == SkillUseBehavior::WheneverPossible) BuffSelf(monster);

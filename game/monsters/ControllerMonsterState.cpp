@@ -68,9 +68,14 @@ void ControllerMonsterStateBase::Attacked(unsigned attackerId) {
 void ControllerMonsterStateBase::AllyAttacked(unsigned allyId, unsigned attackerId) {
     if (Notices(kAllyAttacked)) DefaultAllyAttackedResponse(allyId, attackerId);
 }
+
+// It is told once, and responds when it can: after a stun, and when it has an enemy.
 void ControllerMonsterStateBase::LowHealth() {
-    if (Notices(kLowHealth)) DefaultLowHealthResponse();
+    const bool canRespond = Notices(kLowHealth) && GetCurrentEnemy() != 0;
+    GetMonsterController().SetLowHealthDue(!canRespond);
+    if (canRespond) DefaultLowHealthResponse();
 }
+
 void ControllerMonsterStateBase::AllyDied(unsigned allyId) {
     if (Notices(kAllyDied)) DefaultAllyDiedResponse(allyId);
 }

@@ -82,6 +82,32 @@ TEST_F(MonsterInterruptionsTest, AHealThatFallsDueWaitsForTheEndOfAStun) {
     Afflict(healer, CombatAttributeType::Stun, 2);
     EXPECT_NEAR(WaitForState(healer, "UseSkillOnAlly"), 2000, 200);
     EXPECT_EQ(controller.GetCurrentAlly(), friendly.GetObjectId());
+
+    ObjectManager::GetObject<Skill>(GetSkill(healer, "bite"))->ReplaceCooldownTime(3000, 3000);
+    ASSERT_LT(WaitForState(healer, "Idle"), kNever);
+    EXPECT_LT(WaitForState(healer, "UseSkillOnAlly"), 3000) << "or until the skill is ready";
+}
+
+TEST_F(MonsterInterruptionsTest, WhoseLifeFallsLowWhenItCantHelpItselfFleesAsSoonAsItCan) {
+    for (const char* state : {"Stunned", "Emote", "Idle"}) {
+        SCOPED_TRACE(state);
+        Monster& wolf =
+            SpawnFighter({{"FleeBehavior", "FleeOnLowHealth"}}, 0, {{"unarmedEmoteAnimation1", "clip.anm"}});
+        if (std::string_view(state) == "Stunned") Afflict(wolf, CombatAttributeType::Stun, 1);
+        if (std::string_view(state) == "Emote") GetController(wolf).AddTemporaryState("Emote");
+        m_world.Frames(5);
+        EXPECT_EQ(GetState(wolf), state);
+        Hurt(wolf, 80);
+        m_world.Frames(5);
+        EXPECT_EQ(GetState(wolf), state) << "there is nobody to flee from yet";
+        const Monster& hunter = SpawnPrey(2);
+        EXPECT_LT(WaitForState(wolf, "Flee"), 2000);
+        EXPECT_LT(WaitForState(wolf, "Attack"), kNever);
+        m_world.Frames(200);
+        EXPECT_EQ(GetState(wolf), "Attack") << "it flees once";
+        for (const unsigned id : {wolf.GetObjectId(), hunter.GetObjectId()}) ObjectManager::DestroyObject(id);
+        m_world.Frames(2);
+    }
 }
 
 TEST_F(MonsterInterruptionsTest, ALongMoveIsReportedOnceAtItsEnd) {

@@ -197,6 +197,13 @@ TEST_F(MonsterTacticsTest, ItFinishesItsBlowWhateverHappensAroundIt) {
     Monster& healer = SpawnFighter({{"healAllyHealthPercentage", 50}}, 0,
                                    Join(Knows("heal", "healSkillName"), {{"unarmedAttackAnimation1", "slow.anm"}}));
     countBites(healer, [&](int) { healer.AllyAttacked(wounded.GetObjectId(), left.GetObjectId()); });
+    ObjectManager::DestroyObject(&healer);
+
+    m_world.Record("blink.anm", {{"length", 2}});
+    Monster& nervous = SpawnFighter({{"randomEmoteMinTime", 500}, {"randomEmoteMaxTime", 1000}}, 0,
+                                    {{"unarmedAttackAnimation1", "slow.anm"}, {"unarmedEmoteAnimation1", "blink.anm"}});
+    EXPECT_LT(WaitForState(nervous, "Emote"), kNever);
+    countBites(nervous, [](int) {});
 }
 
 TEST_F(MonsterTacticsTest, ItShowsThatItHasSeenSomebodyFarAway) {
