@@ -74,8 +74,10 @@ std::string DescribeState(const Character& character) {
 
 bool IsHeld(const Character& character) {
     constexpr ActionState kHeld[] = {ActionState::Stun, ActionState::Knockdown, ActionState::Sleep};
+    const auto* controller = ObjectManager::GetObject<ControllerAI>(character.GetControllerId());
     return character.IsImmobilized() || character.DisallowsMovement() ||
-           std::ranges::find(kHeld, character.GetActionState()) != std::end(kHeld);
+           std::ranges::find(kHeld, character.GetActionState()) != std::end(kHeld) ||
+           (controller && controller->IsInState("KnockedDown"));  // it is rising
 }
 
 bool CanWalkTo(const Character& walker, const WorldVec3& place, float longest) {

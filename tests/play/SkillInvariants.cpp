@@ -8,6 +8,7 @@
 #include "game/character/CharacterBio.h"
 #include "game/combat/CharAttribute.h"
 #include "game/combat/CombatAttributeAccumulator.h"
+#include "game/combat/CombatManager.h"
 #include "game/monsters/Monster.h"
 #include "game/player/PetPen.h"
 #include "game/player/Player.h"
@@ -47,8 +48,10 @@ std::string RandomPlayer::CheckSkill(const Skill& skill) {
     const auto isReady = [&] {
         return skill.GetReason() == Skill_UseQuery::Available && skill.GetCooldownRemaining() <= 0;
     };
-    if (!WaitUntil(kPatienceMs, [&] { return !isCasting() && !IsHeld(player); }))
-        return "it stays in " + DescribeState(player);
+    if (!WaitUntil(kPatienceMs, [&] { return !isCasting() && !IsHeld(player); })) {
+        const bool isStruck = GetGameTimeSince(player.GetCombatManager().GetLastAttackTime()) < kPatienceMs;
+        return IsHeld(player) && isStruck ? "" : "it stays in " + DescribeState(player);  // a foe's aura may hold it
+    }
     if (skill.GetManaCost() > player.GetManaLimit()) return "";
     const auto fillMana = [] { GetPlayer().GetBio().AddMana(GetPlayer().GetManaLimit()); };
     fillMana();
