@@ -111,7 +111,7 @@ TEST_F(ProxyTest, EachDifficultyHasItsOwnKeysOrThoseOfTheNextEasierOne) {
 }
 
 TEST_F(ProxyTest, AGameHasEachBossOnce) {
-    const std::string pool = AddPool({{"name1", "king"}});
+    const std::string pool = AddPool({{"name1", "king"}, {"spawnMin", 2}, {"spawnMax", 2}});
     Proxy& waiting = PlaceProxy(pool, {{"delayedRun", true}});
     EXPECT_EQ(waiting.GetState(), Proxy::State::Delayed);
     PlaceProxy(pool);
@@ -140,6 +140,20 @@ TEST_F(ProxyTest, ABossWhoWontComeHereComesElsewhere) {
     second.Disable();
     PlaceProxy(pool);
     EXPECT_EQ(Count("king"), 1);
+}
+
+TEST_F(ProxyTest, OneForAHarderGameKeepsNoBossFromTheOthers) {
+    const std::string pool = AddPool({{"name1", "king"}});
+    const Entries onlyEpic{{"difficultyAtLeast", "Epic"}};
+    PlaceProxy(pool, onlyEpic);
+    Proxy& other = PlaceProxy(pool);
+    ASSERT_EQ(Count("king"), 1);
+    ObjectManager::DestroyObject(GetMonsters().front());
+    ObjectManager::DestroyObject(&other);
+    gGameEngine->UnregisterProxyHeroBoss("king");
+    gEngine->GetGameInfo()->SetDifficulty(1);
+    m_world.Frame();
+    EXPECT_EQ(Count("king"), 1) << "the game has become harder";
 }
 
 TEST_F(ProxyTest, OneThatIsMadeAnewKeepsItsBoss) {
