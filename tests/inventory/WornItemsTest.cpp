@@ -262,6 +262,29 @@ TEST_F(WornItemsTest, AnAuraStrikesWithTheWeaponThatIsHeldNow) {
     }
 }
 
+TEST_F(WornItemsTest, WhatGoesOnWithoutItsWeaponCanBeSwitchedOff) {
+    RecordItem("sword", "WeaponMelee_Sword");
+    Wear("sword", Slot::HandRight);
+    SkillManager& skills = player->GetSkillManager();
+    unsigned masteryId = 0, parentId = 0;
+    for (const char* kind : {"Skill_BuffAttackRadiusToggled", "Skill_OnHitBuffSelf"}) {
+        world.Record(kind, {{"Class", kind}, {"skillMaxLevel", 1}, {"Sword", true}, {"instantCast", true}});
+        skills.CreateAndLoadSkill(kind, 1, Skill_Operation::None, masteryId, parentId);
+        const Skill& skill = *ObjectManager::GetObject<Skill>(skills.FindSkillId(kind));
+        const auto press = [&](bool isUnarmed) {
+            controller->SetAlternateEquipment(isUnarmed);
+            world.Frames(3);
+            unsigned targetId = 0;
+            controller->SendSkillAction(player, false, false, skill.GetObjectId(), player->GetCoords(), targetId);
+            world.Frames(3);
+            return skill.GetActiveState().active;
+        };
+        EXPECT_TRUE(press(/*isUnarmed=*/false)) << kind;
+        EXPECT_FALSE(press(/*isUnarmed=*/true)) << kind;
+        EXPECT_FALSE(press(/*isUnarmed=*/true)) << kind << " needs its weapon to begin";
+    }
+}
+
 // For the passive skill itself and for its modifier.
 TEST_F(WornItemsTest, PetsHaveAPassiveSkillsBonusWhileItsWeaponIsHeld) {
     gGameEngine->EnableGameEngine();

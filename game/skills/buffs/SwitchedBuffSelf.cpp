@@ -33,6 +33,13 @@ void SwitchedBuffSelf::StopSkill(Character&) {
     if (IsOnHere()) SwitchOff();
 }
 
+// A buff that goes on without the weapon that it needs can still be switched off.
+bool SwitchedBuffSelf::SetAvailability(Character& caster, bool ignoreMana, bool ignoreCooldown) {
+    SkillActivatedBuffSelf::SetAvailability(caster, ignoreMana, ignoreCooldown);
+    if (m_reason == Skill_UseQuery::WrongWeapon && WouldBeSwitchedOff()) m_reason = Skill_UseQuery::Available;
+    return m_reason == Skill_UseQuery::Available;
+}
+
 void SwitchedBuffSelf::UnInstall(Character* caster) {
     SwitchOffAtOnce(caster);
     m_isOn = false;

@@ -12,6 +12,7 @@ public:
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;  // toggles
     void ReceiveActiveUpdate(Character&, const SkillActiveState&, bool silent) override;
     void StopSkill(Character&) override;
+    bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) override;
     bool WouldBeSwitchedOff() const override { return IsOnSomewhere() && GetTrackableType() == TrackType::Toggled; }
     bool IsTrackable(unsigned /*viewerId*/) const override { return m_isOn; }
     int TrackableRemainingTime(unsigned viewerId) const override;
