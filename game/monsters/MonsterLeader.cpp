@@ -154,7 +154,8 @@ void Monster::UpdateLeader(int elapsedMs) {
     if (isCharmOver || (isDecidedHere && gGameEngine->GetFactionManager()->IsFoe(this, leader, false)))
         return UnJoinLeader(true);
     if (IsCharmed()) return;
-    if (leader && DynamicCast<Pet>(this) && DynamicCast<Player>(leader)) GetFactionPack() = leader->GetFactionPack();
+    const bool sharesStandings = DynamicCast<Player>(leader) || DynamicCast<Pet>(leader);
+    if (leader && DynamicCast<Pet>(this) && sharesStandings) GetFactionPack() = leader->GetFactionPack();
     if ((leader && leader->IsAlive()) || !isDecidedHere) return;
     auto* controller = ObjectManager::GetObject<ControllerCombat>(GetControllerId());
     if (!m_leader.isPlayer) {

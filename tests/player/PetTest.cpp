@@ -5,6 +5,7 @@
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/PetPen.h"
 #include "game/player/Player.h"
+#include "game/quests/FactionPack.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {
@@ -45,6 +46,17 @@ TEST_F(PetTest, GainsWhatItsLeaderAndTheBalanceGiveToItsKind) {
         m_world.Frames(2);
         EXPECT_EQ(pet.GetLifeLimit(), life > 110 ? life - 40 : life) << record;
     }
+}
+
+TEST_F(PetTest, ItStandsWithItsMasterAndSoDoItsOwnPets) {
+    m_world.Record("wolf", {{"Class", "Pet"}, {"characterLife", 10}});
+    auto &wolf = m_world.Spawn<Pet>("wolf"), &cub = m_world.Spawn<Pet>("wolf");
+    wolf.JoinMe(m_player->GetObjectId(), -1, false, false);
+    cub.JoinMe(wolf.GetObjectId(), -1, false, false);
+    m_world.Frame();
+    m_player->GetFactionPack().SetFaction(FactionType::Beasts);
+    m_world.Frames(2);
+    for (const Pet* pet : {&wolf, &cub}) EXPECT_EQ(pet->GetFaction(), FactionType::Beasts);
 }
 
 TEST_F(PetTest, AHirelingFollowsTheMainPlayerFromTheFirst) {
