@@ -636,6 +636,39 @@ TEST(GuestSkills, APetComesAlthoughTheServerHearsOfItsSummoningLate) {
     }
 }
 
+// The modifier has one level of its own and two of the ring.
+TEST(GuestSkills, EveryMachineKnowsHowFarAPetsSkillIsRaised) {
+    NetworkGame game{.numClients = 3, .numLateClients = 1};
+    game.records = {
+        {"guestskills", {{"skillName1", "pack"}, {"skillLevel1", "1"}, {"skillName2", "hardy"}, {"skillLevel2", "1"}}},
+        {"pack", {{"Class", "Skill_SpawnPet"}, {"skillMaxLevel", 1}, {"spawnObjects", "cub"}, {"petLimit", 1}}},
+        {"hardy",
+         {{"Class", "SkillSecondary_PetModifier"},
+          {"skillMaxLevel", 1},
+          {"skillUltimateLevel", 9},
+          {"petSkillName", "hide"}}},
+        {"hide", {{"Class", "Skill_Passive"}, {"skillMaxLevel", 9}, {"characterLife", {10, 20, 30}}}},
+        {"cub",
+         {{"Class", "Pet"},
+          {"controller", "idle"},
+          {"characterLife", 100},
+          {"skillName1", "hide"},
+          {"skillLevel1", "0"}}},
+        {"teachingring", {{"Class", "ArmorJewelry_Ring"}, {"bitmap", "icon.tex"}, {"augmentAllLevel", 2}}}};
+    for (const int seat : {1, 2}) {
+        game.setUpPlayer = [=](Machine& machine, Player& player) {
+            if (machine.Is(seat)) Give(player, "teachingring");
+        };
+        RunMachines(game, [=](Machine& machine) {
+            if (machine.Is(seat)) machine.Cast("pack", machine.GetPlayer());
+            machine.Seconds(1);
+            machine.Admit(4);
+            machine.Seconds(1);
+            EXPECT_EQ(machine.Find<Monster>("cub").GetLifeLimit(), 130);
+        });
+    }
+}
+
 TEST(GuestSkills, NoGhostIsLeftOfWhatDiesAtOnce) {
     for (const Cast& cast : {Cast{"Skill_DefensiveWall", ""}, Cast{"SkillSecondary_PetSpawn", "Skill_BuffRadius"}}) {
         NetworkGame game{.numClients = 2, .dedicated = true, .placements = Place("dummy", 1, 23, 12)};

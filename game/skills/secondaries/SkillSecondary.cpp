@@ -1,5 +1,8 @@
 #include "game/skills/secondaries/SkillSecondary.h"
 
+#include <algorithm>
+
+#include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
 #include "game/character/Character.h"
 #include "game/player/PlayStats.h"
@@ -55,17 +58,23 @@ void SkillSecondary_PetModifier::Load(const LoadTable& record) {
 
 void SkillSecondary_PetModifier::ActivateNow(Character& caster, const Name& event, unsigned targetId,
                                              const std::vector<unsigned>& pets, const WorldVec3& point) {
-    const int ownLevel = GetSkillLevel();
     for (const unsigned id : pets) {
         const auto* pet = ObjectManager::GetObject<Character>(id);
-        if (ownLevel <= 0 || !pet) continue;
+        if (GetSkillLevel() <= 0 || !pet) continue;
         const unsigned skillId = pet->GetSkillManager().FindSkillId(m_petSkillName.c_str());
-        if (auto* skill = ObjectManager::GetObject<Skill>(skillId)) {
-            skill->IncrementSkillLevel(ownLevel);
-            skill->IncrementAugmentedSkillLevel(GetCurrentLevel() - ownLevel);
-        }
+        if (auto* skill = ObjectManager::GetObject<Skill>(skillId)) Raise(*skill);
     }
     ActivateSecondarySkills(caster, event, targetId, pets, point);
+}
+
+void SkillSecondary_PetModifier::Raise(Skill& petSkill) const {
+    const unsigned learned = GetSkillLevel(), augmented = std::max(GetCurrentLevel(), learned) - learned;
+    petSkill.IncrementSkillLevel(learned);
+    if (!gEngine->IsNetworkServer() && !gEngine->IsNetworkClient())
+        return petSkill.IncrementAugmentedSkillLevel(augmented);
+    // The machines of a game tell each other the learned level of a pet's skill alone.
+    petSkill.SetSkillLevel(petSkill.GetSkillLevel() + augmented);
+    petSkill.SendStateUpdate();
 }
 
 // The innermost one that has changes wins.

@@ -58,6 +58,8 @@ public:
     virtual void CollectModifierPetChanges(std::vector<std::string>&) const;
 
 private:
+    void Raise(Skill& petSkill) const;
+
     std::string m_petSkillName;
     std::vector<std::string> m_petChanges;  // pet records, by level of the primary skill
 };
