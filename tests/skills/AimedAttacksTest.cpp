@@ -345,6 +345,38 @@ TEST_F(AimedAttacks, BelowGroundAWaveClimbsASlopeAndEndsAtAWall) {
     }
 }
 
+TEST_F(AimedAttacks, WhoLeavesThroughAPortalDuringTheGestureEscapes) {
+    m_world.Record("fire", {{"Class", "ProjectileAreaEffect"}});
+    const auto teach = [&](int kind) -> const Skill& {
+        switch (kind) {
+            case 0:
+                return Teach<Skill_AttackProjectileAreaEffect>(
+                    {{"skillProjectileName", "fire"}, {"projectileExplosionRadius", 2}});
+            case 1:
+                return Teach<Skill_AttackRadiusLightning>({{"skillTargetRadius", 2}});
+            default:
+                return Teach<Skill_AttackChain>({{"sparkMaxNumber", 3}, {"sparkGap", 4}, {"sparkChance", 100}});
+        }
+    };
+    for (int kind = 0; kind < 3; ++kind) {
+        for (const bool leaves : {false, true}) {
+            Enter();
+            Character& target = PutBeast(0, 6);
+            const Skill& skill = teach(kind);
+            unsigned targetId = target.GetObjectId();
+            auto& mind = *ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId());
+            mind.SetCombatEnemy(targetId);
+            mind.SendSkillAction(m_hero, /*standStill=*/false, /*second=*/false, skill.GetObjectId(),
+                                 target.GetCoords(), targetId);
+            m_world.Frames(2);
+            if (leaves) target.TeleportToLocation(WorldCoords(m_world.At(512, 512)));
+            Wait(1000);
+            EXPECT_EQ(GetLoss(target) > 0, !leaves) << kind;
+            ObjectManager::DestroyObject(&target);
+        }
+    }
+}
+
 TEST_F(AimedAttacks, AClosedGateShelters) {
     m_world.Record("leaf.msh", {{"boxExtents", {3, 2, 0.1f}}, {"hitBones", {""}}, {"hitExtents", {3, 2, 0.1f}}});
     m_world.Record("bow.msh", {{"attachNames", {"Shoot"}}, {"attachCoords", {0, 0, 0.8f, 0, 0, 0}}});

@@ -3,6 +3,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Footprint.h"
 #include "engine/core/Prefetch.h"
+#include "engine/world/World.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterBio.h"
 #include "game/core/GameEngine.h"
@@ -188,12 +189,23 @@ void Swipe(SkillActivated& skill, const ClipEvent& event) {
     skill.SwipeAction(event.owner, event.name, event.targetId, event.target);
 }
 
+// Whoever has left through a portal since the gesture began escapes it. The attack goes where he was.
+bool HasEscaped(const ClipEvent& event) {
+    constexpr float kFarthestRun = 50;  // metres within a gesture
+    const auto* target = ObjectManager::GetObject<Entity>(event.targetId);
+    const auto isFar = [&](const WorldVec3& place) {
+        return place.GetRegion() && World::GetDistance(target->GetCoords(), place) > kFarthestRun;
+    };
+    return target && isFar(event.target) && isFar(event.owner.GetCoords());
+}
+
 // However fast the attack, a player faces whom he clicked by the time that it goes off.
 void Hit(SkillActivated& skill, const ClipEvent& event) {
     constexpr int kAtOnce = 10000;  // ms of turning
     if (DynamicCast<Player>(&event.owner) && !skill.IsChanneled()) event.owner.RotateTowardsTarget(kAtOnce);
     skill.BeginHit();
-    skill.HitAction(event.owner, event.name, event.targetId, event.target);
+    const bool hasEscaped = !skill.IsChanneled() && HasEscaped(event);
+    skill.HitAction(event.owner, event.name, hasEscaped ? 0 : event.targetId, event.target);
 }
 
 using PropGetter = Prop* (Skill::*)() const;
