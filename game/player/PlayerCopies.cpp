@@ -126,7 +126,14 @@ void Player::DetachItemAction(unsigned itemId) {
     Character::DetachItemAction(itemId);
     RemoveWornItem(m_parts->paperDoll, itemId);
     RemoveWornItem(m_parts->displayPlayer, itemId);
-    if (ObjectManager::GetObject<WeaponArmor_Shield>(itemId)) GetPlayStats().DisableShieldBlockChance();
+    if (!ObjectManager::GetObject<WeaponArmor_Shield>(itemId)) return;
+    // While a save is read, the shields of both weapon sets are attached.
+    const unsigned otherId = GetCombatManager().GetEquipManager().GetLeftHandShield();
+    if (const auto* other = ObjectManager::GetObject<WeaponArmor_Shield>(otherId)) {
+        GetPlayStats().SetShieldBlockChance(other->GetShieldBlockChance());
+    } else {
+        GetPlayStats().DisableShieldBlockChance();
+    }
 }
 
 void Player::SyncWornItem(PlayerFigure& figure, unsigned itemId, EquipLocations location) {

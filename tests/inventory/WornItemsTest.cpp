@@ -16,6 +16,7 @@
 #include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
 #include "game/items/equipment/Weapon.h"
 #include "game/monsters/Monster.h"
+#include "game/player/PlayStats.h"
 #include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
 #include "tests/inventory/MainPlayerFixture.h"
@@ -24,6 +25,7 @@
 namespace GAME {
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Pair;
@@ -492,6 +494,16 @@ TEST_F(WornItemsTest, TheCharacterWindowTellsWhatTheyGive) {
     player->CollectRetaliationValues(Cold, 0, min, max);
     EXPECT_EQ(min, 10u);
     EXPECT_EQ(max, 19u) << "halves are rounded up";
+}
+
+TEST_F(WornItemsTest, TheStatisticsShowTheShieldInHandAfterALoad) {
+    for (const auto& [name, chance] : {std::pair{"buckler", 30}, {"tower", 50}})
+        RecordItem(name, "WeaponArmor_Shield", {{"defensiveBlockChance", chance}});
+    Wear("buckler", Slot::HandLeft);
+    unsigned other = Carry("tower");
+    equipment->PlaceItem_HandLeft(other, /*otherSet=*/true, /*silent=*/true);
+    SaveAndLoad();
+    EXPECT_THAT(player->GetPlayStats().GetRealTimeLines(), Contains("    Shield block chance    : 30.00"));
 }
 
 TEST_F(WornItemsTest, TheFigureThatDamageIsCalculatedWithWearsTheSameRingsAndRelics) {
