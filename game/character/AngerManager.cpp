@@ -115,8 +115,9 @@ Character* AngerManager::GetMostHatedEnemy(bool ignorePets) {
 }
 
 Character* AngerManager::GetNewTarget(float tolerance, bool ignoreSleeping, bool ignorePets, int levelRange,
-                                      bool leastAttacked, bool greatestHealth) {
-    if (Character* const enemy = GetMostHatedEnemy(ignorePets)) return enemy;
+                                      bool leastAttacked, bool greatestHealth, const Kind& isOfKind) {
+    Character* const mostHated = GetMostHatedEnemy(ignorePets);
+    if (mostHated && (!isOfKind || isOfKind(*mostHated))) return mostHated;
 
     const Character* const owner = FindCharacter(m_ownerId);
     const int ownLevel = owner ? static_cast<int>(owner->GetCharLevel()) : 0;
@@ -133,7 +134,7 @@ Character* AngerManager::GetNewTarget(float tolerance, bool ignoreSleeping, bool
         Character* const character = FindCharacter(enemy.id);
         const float anger = enemy.anger * (enemy.id == m_currentTarget ? kLoyalty : 1);
         if (IsIgnored(*character, ignoreSleeping, ignorePets) || anger < tolerance ||
-            std::abs(enemy.level - ownLevel) > levelRange) {
+            std::abs(enemy.level - ownLevel) > levelRange || (isOfKind && !isOfKind(*character))) {
             continue;
         }
         const Rank rank(leastAttacked ? character->GetPlayStats().GetHitsReceived() : 0,

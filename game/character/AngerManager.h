@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 namespace GAME {
@@ -14,10 +15,11 @@ public:
 
     void AddAnger(unsigned enemyId, float amount, bool ignoreSleeping);  // also lowers the anger at the others
     void Update(int elapsedMs, float forgiveRate, bool ignorePets, bool ignoreSleeping);
-    // Picks the best enemy among those with enough anger and makes it the current target. Returns null, and keeps the
-    // current target, if there is none.
+    // Picks the best enemy among those with enough anger, and of the given kind, and makes it the current target.
+    // Returns null, and keeps the current target, if there is none.
+    using Kind = std::function<bool(const Character&)>;
     Character* GetNewTarget(float tolerance, bool ignoreSleeping, bool ignorePets, int levelRange, bool leastAttacked,
-                            bool greatestHealth);
+                            bool greatestHealth, const Kind& isOfKind = {});
     bool ShouldRemoveEnemy(unsigned enemyId, bool ignoreSleeping) const;
 
     void SetMostHatedEnemy(unsigned enemyId);  // takes priority over all others; 0: none

@@ -301,6 +301,7 @@ private:
     void EndCrowdControl(void (ControllerAIState::*end)());
     Sphere GetSight(float radius) const;  // around the monster
     Character* GetNewTarget();
+    bool HasInReach(const Character& foe) const;  // of one of its attacks
     void UseSkillOnAlly(unsigned allyId, unsigned skillId);
     void OnLevelUnloading(const GameEvent_LevelUnloading&);
 

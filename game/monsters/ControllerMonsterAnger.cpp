@@ -205,9 +205,16 @@ void ControllerMonster::TransferAnger(ControllerMonster& other) { m_anger.Transf
 Character* ControllerMonster::GetNewTarget() {
     const unsigned chosenId = m_anger.GetMostHatedEnemyId();
     if (chosenId != 0 && !InPursuitRange(chosenId)) SetMostHatedEnemy(0);
-    return m_anger.GetNewTarget(m_behavior->angerTolerance, m_behavior->ignoreSleepingEnemies, m_ignoresPets,
-                                m_behavior->petTargetLevelRange, m_behavior->petTargetLeastAttacked,
-                                m_behavior->petTargetGreatestHealth);
+    const auto choose = [this](const AngerManager::Kind& isOfKind) {
+        return m_anger.GetNewTarget(m_behavior->angerTolerance, m_behavior->ignoreSleepingEnemies, m_ignoresPets,
+                                    m_behavior->petTargetLevelRange, m_behavior->petTargetLeastAttacked,
+                                    m_behavior->petTargetGreatestHealth, isOfKind);
+    };
+    // Whoever can't go to its enemies strikes those who are in its reach, whomever it hates more.
+    const Monster* monster = GetMonster();
+    const bool isRooted = monster && (monster->IsImmobilized() || !CanMove());
+    Character* enemy = isRooted ? choose([this](const Character& foe) { return HasInReach(foe); }) : nullptr;
+    return enemy ? enemy : choose({});
 }
 
 unsigned ControllerMonster::GetMostHatedEnemy() {

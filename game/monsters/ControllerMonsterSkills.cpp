@@ -80,6 +80,14 @@ unsigned ControllerMonster::ChooseBestSkill(unsigned targetId, bool checkReach) 
     return 0;
 }
 
+bool ControllerMonster::HasInReach(const Character& foe) const {
+    const auto reaches = [&](unsigned skillId) {
+        return IsEnabled(skillId) && GetExecutingState()->CloseEnoughToUseSkill(foe.GetObjectId(), skillId);
+    };
+    return m_skillsEnabled && (reaches(m_normalSkill) || reaches(m_defaultSkill) ||
+                               std::ranges::any_of(m_specialAttacks, reaches, &SpecialAttackSkill::skillId));
+}
+
 bool ControllerMonster::IsSkillInProperRange(unsigned targetId, SkillUseRange range) const {
     if (range == SkillUseRange::Any) return true;
     const auto* target = ObjectManager::GetObject<Character>(targetId);

@@ -41,11 +41,10 @@ TEST_F(MonsterControllersTest, AStationaryOneFightsWhoeverIsInReach) {
         totem.GetMonsterController()->QuestCommandMove("away", 0, m_world.At(500, 500), true);
         EXPECT_EQ(GetState(totem), "Idle") << mind;
 
+        const Character& close = SpawnPrey(1.2f);
+        EXPECT_LT(WaitFor([&] { return !close.IsAlive(); }), kNever) << mind << ", though it hates the other more";
         EXPECT_EQ(far.GetCurrentLife(), far.GetLifeLimit());
         ObjectManager::DestroyObject(far.GetObjectId());
-
-        const Character& close = SpawnPrey(1.2f);
-        EXPECT_LT(WaitFor([&] { return !close.IsAlive(); }), kNever) << mind;
         EXPECT_NEAR(GetPlace(totem), 0, 0.01f);
 
         totem.GetMonsterController()->BeginKnockdown();

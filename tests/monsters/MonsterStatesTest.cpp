@@ -318,7 +318,9 @@ TEST_F(MonsterStatesTest, WhoeverLiesOnTheGroundCantBeStunned) {
 
 TEST_F(MonsterStatesTest, ATrappedOneStillBites) {
     Monster& wolf = SpawnFighter();
+    const Character& archer = SpawnPrey(12);
     GetController(wolf).BeginTrap();
+    GetController(wolf).TauntMe(100, archer.GetObjectId());
     const Character& prey = SpawnPrey(1.2f);
     EXPECT_LT(WaitFor([&] { return prey.GetCurrentLife() < prey.GetLifeLimit(); }), kNever);
     EXPECT_THAT(GetState(wolf), AnyOf("Trapped", "TrappedAttack"));
