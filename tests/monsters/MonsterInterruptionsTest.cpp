@@ -88,6 +88,16 @@ TEST_F(MonsterInterruptionsTest, AHealThatFallsDueWaitsForTheEndOfAStun) {
     EXPECT_LT(WaitForState(healer, "UseSkillOnAlly"), 3000) << "or until the skill is ready";
 }
 
+TEST_F(MonsterInterruptionsTest, WhoWasToBeHealedMayDieBefore) {
+    Monster& patient = SpawnFighter({}, 3);
+    const Monster& healer = SpawnFighter({}, 0, {{"unarmedAttackIdleAnimation1", ""}});
+    GetController(healer).AddTemporaryState("Emote");
+    GetController(healer).AddTemporaryState(
+        "UseSkillOnAlly", ControllerAIStateData::ForAlly(patient.GetObjectId(), GetSkill(healer, "bite")));
+    Hurt(patient, 1000);
+    EXPECT_LT(WaitForState(healer, "Idle"), kNever);
+}
+
 TEST_F(MonsterInterruptionsTest, WhoseLifeFallsLowWhenItCantHelpItselfFleesAsSoonAsItCan) {
     for (const char* state : {"Stunned", "Emote", "Idle"}) {
         SCOPED_TRACE(state);

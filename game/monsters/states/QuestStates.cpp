@@ -133,7 +133,7 @@ void ControllerMonsterStateQuestUseSkill::UseSkillIfReady(const Monster& monster
 void ControllerMonsterStateUseSkillOnAlly::Begin(Monster&) {
     const unsigned allyId = GetCurrentAlly(), skillId = GetCurrentSkillID();
     const auto* ally = ObjectManager::GetObject<Character>(allyId);
-    if (!ally || IsUnavailable(skillId)) return SetDone(true);
+    if (!ally || !ally->IsAlive() || IsUnavailable(skillId)) return SetDone(true);
     UseSkill(allyId, ally->GetCoords(), skillId, DrawSeed(), {});
 }
 
