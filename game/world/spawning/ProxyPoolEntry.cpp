@@ -84,13 +84,12 @@ std::vector<ProxyPoolEntry> LoadPoolEntries(const LoadTable& pool, ProxyPoolRank
         entry.levels.Load(pool.GetString(keys.levels), failure);
         entry.weight = pool.GetInt(keys.weight);
         entry.alwaysSpawn = pool.GetBool(keys.alwaysSpawn);
-        const int ownLimit = pool.GetInt(keys.limit);
-        entry.limit = ownLimit != 0 ? ownLimit : defaultLimit;
+        entry.limit = pool.GetInt(keys.limit);
+        if (entry.limit == 0) entry.limit = defaultLimit;
         entry.minPlayerLevel = pool.GetInt(keys.minPlayerLevel, entry.minPlayerLevel);
         entry.maxPlayerLevel = pool.GetInt(keys.maxPlayerLevel, entry.maxPlayerLevel);
         if (IsHeroOrBoss(entry.recordName)) {
             entry.heroBoss = !gGameEngine->IsProxyHeroBossRegistered(entry.recordName);
-            if (ownLimit == 0) entry.limit = std::min(entry.limit, 1);
             if (!entry.heroBoss) entry.limit = 0;
         }
         entries.push_back(std::move(entry));

@@ -111,7 +111,7 @@ TEST_F(ProxyTest, EachDifficultyHasItsOwnKeysOrThoseOfTheNextEasierOne) {
 }
 
 TEST_F(ProxyTest, AGameHasEachBossOnce) {
-    const std::string pool = AddPool({{"name1", "king"}, {"spawnMin", 2}, {"spawnMax", 2}});
+    const std::string pool = AddPool({{"name1", "king"}});
     Proxy& waiting = PlaceProxy(pool, {{"delayedRun", true}});
     EXPECT_EQ(waiting.GetState(), Proxy::State::Delayed);
     PlaceProxy(pool);
