@@ -181,11 +181,10 @@ bool Quest2Task::PayMetObjectives() {
 }
 
 void Quest2Task::Complete(bool runEvents, bool tellOthers) {
-    if (m_isCompleting) return;
+    if (m_isCompleting || IsBlocked()) return;  // a blocked one is completed at home
     const State before = m_state;
+    if (before == State::Available && m_quest->IsRepeatable()) return;
     if (runEvents && before == State::InProgress && !PayMetObjectives()) return;
-    // A task that was never begun stays available in a repeatable quest, and for a guest who will do it at home.
-    if (before == State::Available && (m_quest->IsRepeatable() || m_isBlocked)) return;
     m_state = State::Complete;
     if (before != State::InProgress) return;
 

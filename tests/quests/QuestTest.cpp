@@ -483,6 +483,24 @@ TEST_F(Quest2Test, WhatAGuestKillsAtAServerThatHasDoneTheQuestDoesNotCountAtHome
     EXPECT_EQ(GetTask(kHunt, 1).GetObjectiveByUid(12)->GetText(), L"text g (0/2)");
 }
 
+TEST_F(Quest2Test, AGuestWhoIsThankedForWhatTheServerHasDoneGoesOnWithItAtHome) {
+    Player& player = SpawnMainPlayer();
+    Begin(kHunt, 1);
+    gGameEngine->SetAsNetworkClient();
+    quests.SetServerCompletedQuests({0xA});
+    quests.CompleteQuestTask(kHunt, 1);
+    quests.GetQuest(kHunt)->Complete(/*runEvents=*/false);
+    const std::vector<std::byte> save = Save();
+
+    gGameEngine->SetAsNetworkStub();
+    quests.Reset();
+    quests.Load();
+    Restore(save);
+    quests.CompleteQuestTask(kHunt, 1);
+    EXPECT_TRUE(GetTask(kHunt, 2).InProgress(false)) << "which only the end of the first task begins";
+    EXPECT_EQ(player.GetCurrentMoney(), 100u);
+}
+
 TEST_F(Quest2Test, TheServerTellsOfItsQuestsAndBlockers) {
     SpawnMainPlayer();
     for (const unsigned uid : {1, 2}) {
