@@ -1,5 +1,7 @@
 #include "game/world/FixedItemShrine.h"
 
+#include <utility>
+
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
@@ -54,7 +56,7 @@ public:
         m_hasMorePulses = true;
         m_sampleCountdown = 0;
         m_phaseCountdown = m_activeTime;
-        m_activatorId = GetTouchedBy();
+        m_activatorId = m_newUserId = GetTouchedBy();
         ChangeState(FixedItem_State::IdleToActive, m_activatorId);
         LoadDropLoot();
         DropLoot();
@@ -73,6 +75,7 @@ public:
 private:
     enum class Phase { Idle, Active, Dormant };
 
+    // However many pulses it gives, it was used once.
     void Pulse() {
         m_hasMorePulses = m_sampleTime > 0;
         m_sampleCountdown = m_sampleTime;
@@ -81,7 +84,8 @@ private:
         std::vector<unsigned> targets;
         gGameEngine->GetTargetsInRadius(activator->GetFactionPack(), GetParent().GetCoords(), m_radius, targets, 0,
                                         /*friends=*/true, /*includeHiding=*/false);
-        GetParent().Enqueue(new FixedItemTargetConfigCmd(GetParent().GetObjectId(), m_activatorId, targets));
+        const unsigned userId = std::exchange(m_newUserId, 0);
+        GetParent().Enqueue(new FixedItemTargetConfigCmd(GetParent().GetObjectId(), userId, targets));
     }
 
     void EndPhase() {
@@ -104,6 +108,7 @@ private:
     int m_phaseCountdown = 0, m_sampleCountdown = 0;
     float m_radius = 0;
     unsigned m_activatorId = 0;
+    unsigned m_newUserId = 0;  // until the first pulse
 };
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "engine/events/GameEvents.h"
 #include "engine/map/MinimapGameNugget.h"
 #include "game/world/FixedItemShrine.h"
 #include "tests/world/UseFixture.h"
@@ -35,6 +36,7 @@ TEST_F(FixedItemShrineTest, GivesItsBonusInPulsesToFriendsNearIt) {
     Player& near = SpawnPlayer({-4, 0, 0});
     Player& far = SpawnPlayer({-30, 0, 0});
     for (Player* player : {m_player, &near, &far}) player->SubtractLife(50, {}, false, false);
+    const auto& uses = m_world.Capture<GameEvent_FixedItemUse>();
     FixedItemShrine& shrine = PlaceShrine();
     shrine.RequestToUse(GetPlayerId());
     const float before = near.GetCurrentLife();
@@ -45,6 +47,7 @@ TEST_F(FixedItemShrineTest, GivesItsBonusInPulsesToFriendsNearIt) {
     m_world.Frames(100, 100);
     EXPECT_FLOAT_EQ(near.GetCurrentLife(), before + 6) << "the last one comes as it ends";
     EXPECT_FLOAT_EQ(far.GetCurrentLife(), 50);
+    EXPECT_EQ(uses.size(), 1u) << "quests count them";
 }
 
 TEST_F(FixedItemShrineTest, WithoutASampleTimeItPulsesOnceForEachUse) {
