@@ -32,7 +32,8 @@ void ConversationWindow::SayFirstAvailable(const ConversationStep::Steps& speech
     ++m_numSpeeches;
 
     for (const auto& answer : speech.GetSteps()) {
-        if (answer->IsAvailable()) m_answers.push_back(answer.get());
+        const bool isSpeech = answer->GetType() == ConversationStepType::Speech;  // that a random one may say
+        if (!isSpeech && answer->IsAvailable()) m_answers.push_back(answer.get());
     }
     std::ranges::stable_sort(m_answers, {}, &ConversationStep::GetSortOrder);
     if (m_answers.empty()) Close();

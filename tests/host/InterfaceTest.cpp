@@ -67,7 +67,13 @@ protected:
         const Bytes speech = Step(ConversationStepType::Speech, Contents({}, {}), {deal});
         return Bytes(0x20564E43, 6, 0, 1, Step(ConversationStepType::Root, Contents({}, {}), {speech}), Texts(3)).Get();
     }
-    ConversationWindowTest() : ScriptableTest({.files = {{"deal.cnv", MakeDeal()}}}) {
+    static std::string MakeGreeting() {
+        const Bytes speech = Step(ConversationStepType::Speech, Contents({}, {}), {});
+        const Bytes farewell = Step(ConversationStepType::End, Contents({}, {}), {});
+        const Bytes random = Step(ConversationStepType::Random, Contents({}, {}), {speech, speech, farewell});
+        return Bytes(0x20564E43, 6, 0, 2, Step(ConversationStepType::Root, Contents({}, {}), {random}), Texts(5)).Get();
+    }
+    ConversationWindowTest() : ScriptableTest({.files = {{"deal.cnv", MakeDeal()}, {"greeting.cnv", MakeGreeting()}}}) {
         world.Record("trader", {{"Class", "Actor"}});
     }
 };
@@ -87,6 +93,19 @@ TEST_F(ConversationWindowTest, NobodyIsPaidForWhatHeHasDroppedMeanwhile) {
         EXPECT_EQ(window.Answer(ConversationStepType::Accept), keepsPelt);
         EXPECT_EQ(player.GetCurrentMoney(), keepsPelt ? 5u : 0u);
     }
+}
+
+TEST_F(ConversationWindowTest, WhatASpeakerMaySayIsNoAnswer) {
+    SpawnMainPlayer();
+    Actor& trader = world.Spawn<Actor>("trader");
+    Conversation talk(&trader, "greeting.cnv");
+    talk.LoadAndBuild();
+    std::ostringstream told;
+    sample::Narrator story(told);
+    sample::ConversationWindow window(story);
+    window.Begin(trader.GetObjectId(), talk);
+    EXPECT_FALSE(window.Answer(ConversationStepType::Speech));
+    EXPECT_TRUE(window.Answer(ConversationStepType::End));
 }
 
 }  // namespace
