@@ -18,6 +18,7 @@ namespace {
 
 constexpr unsigned kDeepestStep = 1000;  // a deeper tree means a damaged file
 constexpr int kFirstVersionWithVoices = 6;
+constexpr int kVoiceMode = 3;
 
 template <class Collection>
 std::unique_ptr<Collection> ReadCollection(BinaryReader& reader) {
@@ -61,7 +62,6 @@ void ConversationStep::Read(BinaryReader& reader, int version, int& textCounter)
 }
 
 void ConversationStep::ReadVoiceOver(BinaryReader& reader) {
-    constexpr int kVoiceMode = 3;
     std::string name;
     reader.ReadString(name);
     if (name.empty() || !gEngine->GetSoundManager()->Load(name, m_voiceOver)) return;
@@ -103,8 +103,8 @@ bool ConversationStep::IsAvailable() const {
     return true;
 }
 
-std::vector<const ConversationStep*> ConversationStep::GetChoices() const {
-    std::vector<const ConversationStep*> speeches;
+std::vector<ConversationStep*> ConversationStep::GetChoices() const {
+    std::vector<ConversationStep*> speeches;
     for (const auto& step : m_steps)
         if (step->m_type == Type::Speech && step->IsAvailable()) speeches.push_back(step.get());
     return speeches;
@@ -152,14 +152,20 @@ void ConversationStep::SetUsed(bool used) {
     }
 }
 
-void ConversationStep::PlayVO() {
+// The voice of a random step stands for that of a speech without one.
+SoundDescriptor* ConversationStep::GetVoice() {
     ConversationStep& step = FollowLinks();
-    if (step.m_type != Type::Link) gEngine->GetSoundManager()->Play2D(step.m_voiceOver, true);
+    if (step.m_type == Type::Link) return nullptr;
+    const bool hasOwn = step.m_said && step.m_said->m_voiceOver.GetMode() == kVoiceMode;
+    return hasOwn ? &step.m_said->m_voiceOver : &step.m_voiceOver;
+}
+
+void ConversationStep::PlayVO() {
+    if (SoundDescriptor* voice = GetVoice()) gEngine->GetSoundManager()->Play2D(*voice, true);
 }
 
 void ConversationStep::StopVO() {
-    ConversationStep& step = FollowLinks();
-    if (step.m_type != Type::Link) gEngine->GetSoundManager()->StopPlaying(step.m_voiceOver);
+    if (SoundDescriptor* voice = GetVoice()) gEngine->GetSoundManager()->StopPlaying(*voice);
 }
 
 // --- Others ---------------------------------------------------------------------------------------------------------
@@ -181,7 +187,7 @@ bool ConversationStep::IsNew() const { return !IsUsed() && !(m_flags & kNeverNew
 
 int ConversationStep::GetLocalizationIndex() const {
     if (m_type != Type::Random) return m_text;
-    const std::vector<const ConversationStep*> speeches = GetChoices();
+    const std::vector<ConversationStep*> speeches = GetChoices();
     m_said = speeches.empty() ? nullptr : speeches[RandomIndex(speeches.size())];
     return m_said ? m_said->m_text : m_text;
 }

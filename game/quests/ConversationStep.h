@@ -68,10 +68,11 @@ private:
 
     bool IsUsed() const;
     void Remember() const;
-    std::vector<const ConversationStep*> GetChoices() const;  // of a random step: the speeches that it can say now
+    std::vector<ConversationStep*> GetChoices() const;  // of a random step: the speeches that it can say now
     const ConversationStep& FollowLinks() const;
     ConversationStep& FollowLinks();
     void ReadVoiceOver(BinaryReader&);
+    SoundDescriptor* GetVoice();  // null for a link that leads nowhere
 
     Conversation* m_conversation;
     ConversationStep* m_parent;
@@ -81,8 +82,8 @@ private:
     unsigned m_flags = 0;
     int m_linkIndex = 0;  // the number of a link's target step
     ConversationStep* m_linkTarget = nullptr;
-    bool m_isUsed = false;                             // by this speaker
-    mutable const ConversationStep* m_said = nullptr;  // of a random step: the speech that it has chosen last
+    bool m_isUsed = false;                       // by this speaker
+    mutable ConversationStep* m_said = nullptr;  // of a random step: the speech that it has chosen last
     Steps m_steps;
     std::unique_ptr<ScriptableConditionCollection> m_conditions;
     std::unique_ptr<ScriptableActionCollection> m_actions;

@@ -263,6 +263,19 @@ TEST_F(ConversationTest, VoicesFollowLinks) {
     EXPECT_EQ(countVoices(), 0u);
 }
 
+TEST_F(ConversationTest, ARandomSpeechHasItsOwnVoice) {
+    Begin();
+    world.Record("hum", {{"Class", "SoundPak"}});
+    const Bytes file =
+        Talk(Step(StepKind::Random, {.next = {Step(StepKind::Speech, {.voice = "voice"})}, .voice = "hum"}));
+    Conversation talk(&m_speaker.value(), "talk/guard.cnv");
+    BinaryReader reader = file.Open();
+    ASSERT_TRUE(talk.Build(reader));
+    talk.GetText(talk.GetRoot(), Character_Gender::Unknown);
+    talk.GetRoot()->PlayVO();
+    EXPECT_THAT(gEngine->GetSoundManager()->GetVoices(), ElementsAre(testing::Field(&Voice::record, "voice")));
+}
+
 TEST_F(ConversationTest, LinksInACircleLeadNowhere) {
     Begin();
     const auto talk = Build("talk/circle.cnv");
