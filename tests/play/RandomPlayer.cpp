@@ -15,6 +15,7 @@
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/quests/Quest2Repository.h"
 #include "game/skills/Skill.h"
+#include "game/skills/buffs/Skill_BuffRadius.h"
 #include "game/skills/buffs/SwitchedBuffSelf.h"
 #include "game/skills/manager/SkillManager.h"
 #include "host/CharacterFile.h"
@@ -136,9 +137,11 @@ RandomPlayer::Belongings RandomPlayer::GetChangesSince(const Belongings& before)
 void RandomPlayer::End() {
     const auto hasNoBuff = [] {  // saves keep none, but items switch their own on again
         const SkillManager& skills = GetPlayer().GetSkillManager();
-        const auto isRunning = [](const Skill* skill) { return skill->GetActiveState().active; };
+        const auto isGivingBuff = [](const Skill* skill) {
+            return skill->GetActiveState().active && DynamicCast<Skill_BuffRadius>(skill);
+        };
         return skills.GetBuffSkill().size() <=
-               static_cast<size_t>(std::ranges::count_if(skills.GetItemSkillList(), isRunning));
+               static_cast<size_t>(std::ranges::count_if(skills.GetItemSkillList(), isGivingBuff));
     };
     const auto isDispelled = [](const Skill* skill) {  // until it is worn anew, as by a load
         return skill->IsItemSkillAuto() && dynamic_cast<const SwitchedBuffSelf*>(skill) &&
