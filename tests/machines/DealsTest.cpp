@@ -138,6 +138,25 @@ TEST(Deals, WhoInvitesAnInviterSaysYes) {
     });
 }
 
+// Also when the host says that machine 2 accepts an invitation, which has just been withdrawn.
+TEST(Deals, WhoWasRefusedCanInviteAgain) {
+    for (const bool asInviter : {true, false}) {
+        RunMachines(NetworkGame{}, [asInviter](Machine& machine) {
+            for (int i = 0; i < 2; ++i) {
+                if (machine.Is(2))
+                    gGameEngine->GetTradeManager()->HandleInitiateTradeOutbound(GetPlayerIdOfHost(1), asInviter);
+                machine.Frames(5);
+                DialogManager& dialogs = *gGameEngine->GetDialogManager();
+                if (machine.Is(1)) {
+                    ASSERT_TRUE(dialogs.GetCurrentDialog());
+                    dialogs.Answer(0);
+                }
+                machine.Frames(5);
+            }
+        });
+    }
+}
+
 // The cancels that end the first trade are still on their way when machine 2 invites the server's player again.
 TEST(Deals, WhoHasTradedCanTradeAgainAtOnce) {
     RunMachines(NetworkGame{}, [](Machine& machine) {

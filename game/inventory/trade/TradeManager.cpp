@@ -62,11 +62,12 @@ void TradeManager::Update() {
 
 // --- Invitations: the same message serves to invite and to accept ----------------------------------------------------
 
-// No invitations during an open trade: the answer would replace its partner.
+// No invitations during an open trade: the answer would replace its partner. Between machines, whoever has no
+// invitation to accept invites in any case, because a refusal must be answered.
 void TradeManager::HandleInitiateTradeOutbound(unsigned target, bool asInviter) {
     if (m_tradeActive || !IsAnotherPlayer(target)) return;
     WithdrawInvitationOfOthers(target);
-    m_invitee = asInviter ? target : 0;
+    m_invitee = asInviter || gEngine->IsNetworkEnabled() ? target : 0;
     Network().TradeInitiate(Me(), target);
     if (target == m_pendingInviter) BeginTrade(target);  // who takes it for a yes
 }
