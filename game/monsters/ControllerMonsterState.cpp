@@ -143,6 +143,8 @@ bool ControllerMonsterStateBase::TeleportToFarLeader(Monster& monster) {
     if (limit == 0 || !leader || !controller.CanMove()) return false;
     if (World::GetDistance(leader->GetCoords(), monster.GetCoords()) <= limit) return false;
     controller.TeleportToLeader(leader);
+    const bool isLeftBehind = World::GetDistance(leader->GetCoords(), monster.GetCoords()) > limit;
+    if (isLeftBehind && leader->IsInWorld()) controller.TeleportAndRest(leader->GetCoords());  // no room around him
     return true;
 }
 

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "engine/world/World.h"
+#include "game/world/DynamicBarrier.h"
 #include "tests/monsters/FightingFixture.h"
 
 namespace GAME {
@@ -157,6 +158,37 @@ TEST_F(FollowersTest, WhoIsTakenToItsMasterNoLongerFlees) {
         m_world.Frames(100);
         EXPECT_LT(World::GetDistance(pet.GetCoords(), master.GetCoords()), 5) << state;
     }
+}
+
+TEST_F(FollowersTest, HoweverManyPetsThereAreAllAreTakenToTheirMaster) {
+    Player& master = SpawnMainPlayer(0);
+    std::vector<const Monster*> pets;  // more than find room around him
+    for (int i = 0; i < 7; ++i) {
+        Monster& pet = SpawnFighter({}, static_cast<float>(i));
+        pet.JoinMe(master.GetObjectId(), kForGood, false, false);
+        pets.push_back(&pet);
+    }
+    m_world.Frames(50);
+    FenceIn(0, 15);
+    master.TeleportToLocation(WorldCoords(m_world.At(600, 512)));
+    m_world.Frames(100);
+    for (const Monster* pet : pets) EXPECT_LT(World::GetDistance(pet->GetCoords(), master.GetCoords()), 10);
+}
+
+TEST_F(FollowersTest, APetBreaksTheWallThatItIsToldToBreak) {
+    Player& master = SpawnMainPlayer(-3);
+    Monster& pet = SpawnFighter();
+    pet.JoinMe(master.GetObjectId(), kForGood, false, false);
+    const auto& wall = SpawnHunter<DynamicBarrier>(7, {{"combatManagerRecord", "rules"},
+                                                       {"controllerType", "Stooge"},
+                                                       {"actorRadius", 1},
+                                                       {"characterLife", 50},
+                                                       {"myFaction", "beasts"},
+                                                       {"factionSurvivors", -100}});
+    SpawnPrey(-10, {{"myFaction", "beasts"}, {"factionSurvivors", -100}, {"characterLife", 10000}});
+    m_world.Frames(50);
+    GetController(pet).RequestAttack(master.GetObjectId(), wall.GetObjectId());
+    EXPECT_LT(WaitFor([&] { return !wall.IsAlive(); }), 8000);
 }
 
 TEST_F(FollowersTest, APetObeysAtAnyTimeAndAsOftenAsItIsTold) {

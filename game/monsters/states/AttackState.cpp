@@ -127,10 +127,12 @@ bool ControllerMonsterStateAttack::UseChainedSkill(const Monster& monster, unsig
     return true;
 }
 
-// A barrier is attacked only while it blocks the path to the real enemy.
+// A barrier is attacked only while it blocks the path to the real enemy, or when a leader has ordered it.
 bool ControllerMonsterStateAttack::HasBarrierOpened(unsigned enemyId) const {
     const auto* barrier = ObjectManager::GetObject<DynamicBarrier>(enemyId);
-    return barrier && IsBarrierBlocking(GetController()->GetEnemyIgnoringMostHated()) != barrier;
+    const unsigned preyId = GetController()->GetEnemyIgnoringMostHated();
+    const bool isOrdered = preyId == 0 && GetMonster() && GetMonster()->GetLeader() != 0;
+    return barrier && !isOrdered && IsBarrierBlocking(preyId) != barrier;
 }
 
 // --- Events during the attack ----------------------------------------------------------------------------------------

@@ -190,6 +190,7 @@ void ControllerMonsterStateBase::DefaultRequestAttackResponse(unsigned requester
     if (requesterId != monster->GetObjectId() && requesterId != monster->GetLeader()) return;
     if (!GetMonsterController().IsEnemyValid(targetId)) return;
     GetMonsterController().SetMostHatedEnemy(targetId);
+    GetMonsterController().GetAngerManager().ClearCurrentTarget();
     // Each order for an enemy that it strikes already would cut its blow short.
     if (targetId != GetCurrentEnemy() || !GetMonsterController().IsInState("Attack")) Pursue(targetId);
 }
