@@ -114,6 +114,16 @@ TEST_F(MonsterReactionsTest, ABiteCanHaveASequel) {
     }
 }
 
+TEST_F(MonsterReactionsTest, ASequelThatIsntReadyCostsNoTime) {
+    m_world.Record("lick", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}, {"skillCooldownTime", 100}});
+    const Monster& prey = SpawnPrey(1.5f, {{"characterLife", 10000}});
+    SpawnFighter(
+        {}, 0,
+        {{"skillName2", "lick"}, {"skillLevel2", "1"}, {"chainInitialSkill", "bite"}, {"chainNextSkill", "lick"}});
+    m_world.Frames(500);
+    EXPECT_LT(prey.GetCurrentLife(), 10000 - 150) << "two bites a second";
+}
+
 TEST_F(MonsterReactionsTest, ItHealsAFriendInNeed) {
     Monster& friendly = SpawnFighter(kCalm, 3);
     const Character& hunter = SpawnPrey(30);

@@ -107,8 +107,9 @@ void ControllerMonsterStateAttack::ClipEnded(Monster& monster) {
 bool ControllerMonsterStateAttack::UseChainedSkill(const Monster& monster, unsigned enemyId, unsigned skillId) {
     const ControllerMonster& controller = *GetController();
     const unsigned nextId = controller.GetChainNextSkill();
-    if (nextId == 0 || skillId != controller.GetChainInitialSkill()) return false;
     const auto* next = ObjectManager::GetObject<Skill>(nextId);
+    if (!next || skillId != controller.GetChainInitialSkill()) return false;
+    if (next->GetReason() != Skill_UseQuery::Available) return false;
     switch (controller.GetChainBehavior()) {
         case ChainedSkillBehavior::UseOnLeader:
             UseSkillOnAlly(monster.GetLeader(), nextId);
@@ -117,7 +118,7 @@ bool ControllerMonsterStateAttack::UseChainedSkill(const Monster& monster, unsig
             UseSkillOnAlly(monster.GetObjectId(), nextId);
             break;
         case ChainedSkillBehavior::UseOnAllies:
-            if (next) UseSkillOnAlly(controller.ChooseBestAllyToBuff(next->GetObjectName()), nextId);
+            UseSkillOnAlly(controller.ChooseBestAllyToBuff(next->GetObjectName()), nextId);
             break;
         case ChainedSkillBehavior::None:
             Fight("Attack", enemyId, nextId);
