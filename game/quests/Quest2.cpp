@@ -89,9 +89,8 @@ void Quest2::ReadProperties(CheckedReader& reader, unsigned version) {
         reader.EndBlock(false);
     }
     m_isDirty = false;
-    if (!IsComplete(true)) return;
-    m_isCompletionPending = false;
-    if (IsRepeatable()) Reset();
+    m_isCompletionPending = !IsComplete(true);
+    if (!m_isCompletionPending && IsRepeatable()) Reset();
 }
 
 bool Quest2::IsDirty() const {

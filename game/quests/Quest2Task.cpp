@@ -59,9 +59,10 @@ void Quest2Task::Read(BinaryReader& reader, int& textCounter, int version) {
 
 // --- Saving ---------------------------------------------------------------------------------------------------------
 
-// The state may replace that of a running task.
+// The state may replace that of a running task, whose objectives then know nothing of what they have paid.
 void Quest2Task::RestoreState(State state) {
     m_state = state;
+    for (const auto& objective : m_objectives) objective->Reset();
     if (state != State::InProgress) DeactivateObjectives();
 }
 

@@ -245,6 +245,19 @@ TEST_F(Quest2Test, AQuestMayEndAnotherWithoutItsRewards) {
     EXPECT_EQ(player.GetCurrentMoney(), 0u);
 }
 
+TEST_F(Quest2Test, OfAnEarlierStateItsEndIsAnnouncedAgain) {
+    SpawnMainPlayer();
+    const auto& completed = world.Capture<GameEvent_QuestCompleted>();
+    const std::vector<std::byte> fresh = Save();
+    for (const unsigned time : {1, 2}) {
+        Begin("quests/pardon.qst", 4);
+        quests.CompleteQuestTask("quests/pardon.qst", 4);
+        Tick();
+        EXPECT_THAT(completed, SizeIs(2 * time)) << "with the hunt";
+        Restore(fresh);
+    }
+}
+
 TEST_F(Quest2Test, UnknownQuestsAndTasksAreLogged) {
     Begin("quests/none.qst", 1);
     Begin(kHunt, 77);
@@ -815,6 +828,20 @@ TEST_F(RewardTest, WhatIsLostAndFoundAgainIsPaidOnce) {
             }
         }
         player.RemoveToken(TriggerToken("key"));
+    }
+}
+
+TEST_F(RewardTest, WhoeverGoesBackToAnEarlierStateIsPaidAgain) {
+    Player& player = SpawnMainPlayer();
+    const std::vector<std::byte> fresh = Save();
+    for (const unsigned money : {20u, 40u}) {
+        Begin(kToll, 6);
+        Tick();
+        player.BestowToken(TriggerToken("key"));
+        Tick();
+        EXPECT_EQ(player.GetCurrentMoney(), money);
+        player.RemoveToken(TriggerToken("key"));
+        Restore(fresh);
     }
 }
 
