@@ -295,7 +295,7 @@ private:
     bool ShouldFindClosestEnemy();
     void LookForClosestEnemy(CloseEnemy& last);
     void UpdateBuffs(const Monster&, int elapsedMs);
-    void BuffSelf(const Monster&);
+    void BuffSelf();
     void BuffAlly();
 
     void EndCrowdControl(void (ControllerAIState::*end)());

@@ -116,25 +116,27 @@ void ControllerMonster::UpdateBuffs(const Monster& monster, int elapsedMs) {
     if (m_buffCheckMs > 0 || IsStriking(monster)) return;
     m_buffCheckMs = kBuffCheckMs;
     if (!GetCurrentState()->MayBePutAside()) return;
-    if (m_behavior->buffSelf == SkillUseBehavior::WheneverPossible) BuffSelf(monster);
+    if (m_behavior->buffSelf == SkillUseBehavior::WheneverPossible) BuffSelf();
     if (m_behavior->buffAlly == SkillUseBehavior::WheneverPossible) BuffAlly();
 }
 
-// A self buff is trackable while it lasts, so this skips the buffs that are already on.
+// A self buff is trackable while it lasts. One that is meant for others as well leaves a buff of another name.
 unsigned ControllerMonster::ChooseBestBuffSelfSkill() const {
+    const Monster* monster = GetMonster();
+    const auto isOn = [&](const Skill& skill) {
+        const std::string& buff = skill.GetBuffSkillName();
+        return skill.IsTrackable(GetParentId()) || (monster && !buff.empty() && monster->IsSkillBuffActive(buff));
+    };
     for (const unsigned skillId : m_buffSelfSkills) {
         const auto* skill = ObjectManager::GetObject<Skill>(skillId);
-        if (skill && skill->IsSkillEnabled() && !skill->IsTrackable(GetParentId())) return skillId;
+        if (skill && skill->IsSkillEnabled() && !isOn(*skill)) return skillId;
     }
     return 0;
 }
 
-void ControllerMonster::BuffSelf(const Monster& monster) {
+void ControllerMonster::BuffSelf() {
     const Skill* skill = FindAvailableSkill(ChooseBestBuffSelfSkill());
-    if (!skill) return;
-    const std::string& buff = skill->GetBuffSkillName();
-    const bool isOn = buff.empty() ? skill->IsTrackable(GetParentId()) : monster.IsSkillBuffActive(buff);
-    if (!isOn) UseSkillOnAlly(GetParentId(), skill->GetObjectId());
+    if (skill) UseSkillOnAlly(GetParentId(), skill->GetObjectId());
 }
 
 void ControllerMonster::BuffAlly() {

@@ -130,6 +130,15 @@ TEST_F(MonsterTacticsTest, ItStrengthensItselfWhenItsMindSays) {
     }
 }
 
+TEST_F(MonsterTacticsTest, WhoHasBlessedItselfFightsOn) {
+    const Monster& prey = SpawnPrey(1.5f, {{"characterLife", 10000}});
+    const Monster& priest =
+        SpawnFighter({{"BuffSelfBehavior", "WhenEnemyIsSeen"}}, 0, Knows("bless", "buffSelfSkillName"));
+    m_world.Frames(500);
+    EXPECT_TRUE(priest.IsSkillBuffActive("blessed"));
+    EXPECT_LT(prey.GetCurrentLife(), 10000 - 150) << "two bites a second";
+}
+
 // --- Skills for the end ----------------------------------------------------------------------------------------------
 
 TEST_F(MonsterTacticsTest, ItRagesWhenItsLifeIsLowAndBurstsWhenItDies) {
