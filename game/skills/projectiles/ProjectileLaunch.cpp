@@ -84,19 +84,24 @@ void ProjectileBase::MoveStraightLine() {
     FlyForward(m_velocity, false);
 }
 
-// A level shot would end in a rising slope, and pass over everybody on a falling one. The gentler of the slopes near
-// and far counts, because a step right ahead is none.
+// A level shot would end in a rising slope, and pass over everybody on a falling one. This way keeps it at the height
+// of a body above the ground as far as a straight one can.
 void ProjectileBase::LookAlongGround() {
-    constexpr float kNear = 2, kFar = 8;  // metres
+    constexpr float kStride = 2, kFar = 12, kLeeway = 0.7f;  // metres
     WorldCoords coords = GetCoords();
     const Vec3 ahead = coords.GetForward();
-    const auto getSlope = [&](float distance) {
+    float least = -1, most = 1;  // the slopes that do so up to this distance
+    for (float distance = kStride; distance <= kFar; distance += kStride) {
         const Vec3 way = ahead * distance;
-        return (FollowGround(coords, way).y - way.y) / distance;
-    };
-    const float near = getSlope(kNear), far = getSlope(kFar);
-    if (near * far <= 0) return;
-    coords.LookIn(coords, ahead + Vec3{0, std::abs(near) < std::abs(far) ? near : far, 0}, {0, 1, 0});
+        const float rise = FollowGround(coords, way).y - way.y;
+        const float lower = (rise - kLeeway) / distance, upper = (rise + kLeeway) / distance;
+        if (lower > most || upper < least) break;
+        least = std::max(least, lower);
+        most = std::min(most, upper);
+    }
+    const float slope = (least + most) / 2;
+    if (slope == 0) return;
+    coords.LookIn(coords, ahead + Vec3{0, slope, 0}, {0, 1, 0});
     SetCoords(coords);
 }
 

@@ -164,30 +164,41 @@ TEST_F(ProjectileKinds, AWaveFollowsTheGround) {
 }
 
 // Rings, fans and fragments.
-TEST_F(ProjectileKinds, AShotWithoutATargetFliesOnAtTheHeightOfABodyBehindAStep) {
-    constexpr int kWidth = 4, kLength = 40;  // metres
+TEST_F(ProjectileKinds, AShotWithoutATargetFliesAtTheHeightOfABodyOverStepsAndStairs) {
+    constexpr int kWidth = 4, kLength = 40, kFoot = 10;  // metres
+    const struct {
+        float rise;
+        int length;
+    } stairs[] = {{0, 1}, {-1, 1}, {-0.5f, 1}, {0.5f, 1}, {1, 1}, {-2, 4}, {2, 4}, {2, 8}};
     unsigned regionId = 10;
-    for (const float step : {-1.0f, -0.5f, 0.5f, 1.0f}) {
+    for (const auto& [rise, length] : stairs) {
+        SCOPED_TRACE(testing::Message() << rise << " m in " << length);
         std::vector<float> heights;
-        for (int z = 0; z <= kLength; ++z) heights.insert(heights.end(), kWidth + 1, z < 11 ? 2 : 2 + step);
-        Region& stairs = *gEngine->GetWorld()->AddRegion({.id = ++regionId,
+        for (int z = 0; z <= kLength; ++z) {
+            const int climbed = std::clamp(z - kFoot, 0, length);
+            heights.insert(heights.end(), kWidth + 1, 3 + rise * static_cast<float>(climbed) / length);
+        }
+        Region& region = *gEngine->GetWorld()->AddRegion({.id = ++regionId,
                                                           .name = "stairs",
                                                           .offset = {static_cast<int>(regionId) * 200, 0, 0},
                                                           .size = {kWidth, 20, kLength},
                                                           .heightSpacing = 1,
                                                           .heights = heights});
-        gEngine->GetWorld()->LoadLevel(&stairs);
+        gEngine->GetWorld()->LoadLevel(&region);
         const unsigned id = MakeProjectile({{"Class", "ProjectileArrowLike"}, {"projectileDistance", 25}});
         auto& arrow = *ObjectManager::GetObject<ProjectileBase>(id);
         ProjectileInfo info;
-        info.launchCoords = WorldCoords(WorldVec3(&stairs, {2, 3, 10}));
+        info.launchCoords = WorldCoords(WorldVec3(&region, {2, 4, kFoot}));
         info.targetPoint = info.launchCoords;
         arrow.LoadInfo(info, 1);
         arrow.ProjectileGo();
-        m_world.Frames(27);
-        const Vec3 place = arrow.GetCoords().GetRegionPosition();
-        EXPECT_GT(place.z, 20) << step;
-        EXPECT_NEAR(place.y - stairs.GetGroundHeight(place), 1, 0.9f) << step;
+        Vec3 place;
+        for (int frame = 0; frame < 20; ++frame) {
+            m_world.Frame();
+            place = arrow.GetCoords().GetRegionPosition();
+            EXPECT_NEAR(place.y - region.GetGroundHeight(place), 1, rise == 0 ? 0 : 0.9f) << place.z;
+        }
+        EXPECT_GT(place.z, kFoot + 7);
     }
 }
 
