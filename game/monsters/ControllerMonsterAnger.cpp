@@ -210,11 +210,13 @@ Character* ControllerMonster::GetNewTarget() {
                                     m_behavior->petTargetLevelRange, m_behavior->petTargetLeastAttacked,
                                     m_behavior->petTargetGreatestHealth, isOfKind);
     };
-    // Whoever can't go to its enemies strikes those who are in its reach, whomever it hates more.
-    const Monster* monster = GetMonster();
+    Character* enemy = choose({});
+    const Monster* monster = enemy ? GetMonster() : nullptr;
     const bool isRooted = monster && (monster->IsImmobilized() || !CanMove());
-    Character* enemy = isRooted ? choose([this](const Character& foe) { return HasInReach(foe); }) : nullptr;
-    return enemy ? enemy : choose({});
+    if (!isRooted || HasInReach(*enemy)) return enemy;
+    // Whoever can't go to its enemies strikes those who are in its reach, whomever it hates more.
+    Character* closer = choose([this](const Character& foe) { return HasInReach(foe); });
+    return closer ? closer : enemy;
 }
 
 unsigned ControllerMonster::GetMostHatedEnemy() {
