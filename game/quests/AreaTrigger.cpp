@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/core/Singleton.h"
@@ -56,12 +57,14 @@ void AreaTrigger::SaveState(BinaryWriter& writer) {
     writer.WriteInt32(m_state == AreaTriggerState::Triggered   ? m_resetPeriod
                       : m_state == AreaTriggerState::Resetting ? m_timer
                                                                : 0);
+    writer.WriteInt32(GetGameTime());
 }
 
 void AreaTrigger::RestoreState(BinaryReader& reader, Restoration restoration) {
     Entity::RestoreState(reader, restoration);
     if (restoration != kAfterLoad) return;
     m_timer = reader.ReadInt32();
+    m_timer -= GetGameTimeSince(reader.ReadInt32());
     if (m_timer > 0) m_state = AreaTriggerState::Resetting;
 }
 

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/core/Clock.h"
 #include "engine/world/LevelState.h"
 #include "engine/world/Region.h"
 #include "engine/world/World.h"
@@ -107,8 +108,9 @@ TEST_F(AreaTriggerTest, TheResetPeriodSaysHowOftenSomebodyEnters) {
 TEST_F(AreaTriggerTest, OneThatHasWorkedIsNotBackWhenItsLevelIs) {
     const struct {
         float period;
+        int msAway;
         int numEntered[4];  // how often the script has heard of somebody, by visit
-    } kCases[] = {{-1, {1, 2, 3, 4}}, {0, {1, 1, 1, 1}}, {0.1f, {1, 1, 2, 2}}};
+    } kCases[] = {{-1, 0, {1, 2, 3, 4}}, {0, 0, {1, 1, 1, 1}}, {0.1f, 0, {1, 1, 2, 2}}, {1, 1000, {1, 2, 3, 4}}};
     Region& region = world.GetRegion();
     for (const auto& expected : kCases) {
         world.Record("placed" + std::to_string(expected.period), {{"Class", "PointTrigger"},
@@ -116,16 +118,18 @@ TEST_F(AreaTriggerTest, OneThatHasWorkedIsNotBackWhenItsLevelIs) {
                                                                   {"radius", 5},
                                                                   {"resetPeriod", expected.period},
                                                                   {"onEnter", "enter"}});
+        gEngine->GetWorld()->UnloadLevel(&region);
+        region.GetLevelState().Forget();
         region.GetLevelState().SetPlacements(
             {{.record = "placed" + std::to_string(expected.period), .coords = {.origin = kPlace}}});
         const auto enterAgain = [&] {
             gEngine->GetWorld()->UnloadLevel(&region);
+            SetGameTime(GetGameTime() + expected.msAway);
             gEngine->GetWorld()->LoadLevel(&region);
             SpawnAt({});
             world.Frames(4);  // 80 ms
         };
         s_notes.clear();
-        gEngine->GetWorld()->UnloadLevel(&region);
         gEngine->GetWorld()->LoadLevel(&region);
         world.Frame();
         for (const int numEntered : expected.numEntered) {
