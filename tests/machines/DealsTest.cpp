@@ -276,6 +276,7 @@ TEST(Deals, AChangeThatCrossesTheSecondAcceptanceComesTooLate) {
             EXPECT_TRUE(trade.HandleRemoveItemOutbound(swordId));
             machine.GetPlayer().GiveItemToCharacter(ObjectManager::GetObject<Item>(swordId), /*quiet=*/true);
             EXPECT_FALSE(trade.HandleAddItemOutbound({}, swordId)) << "it may be the partner's by now";
+            machine.GetController().SendDropItemRandom(swordId);
         },
     };
     for (const auto change : kChanges) {

@@ -154,7 +154,6 @@ void TradeManager::TakeConfirmation() {
     m_hisState.SetFinalized(false);
 }
 
-// What has just been taken back may still go to the partner, and can't be offered again before that is known.
 bool TradeManager::MayEarlierOfferBeAccepted() const {
     return m_acceptedOffers.lower_bound(m_numChangesHeard) != m_acceptedOffers.end();
 }

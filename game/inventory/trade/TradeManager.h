@@ -58,6 +58,8 @@ public:
     bool AbleToTrade() const { return !m_tradeActive && m_pendingInviter == 0; }
     bool GetIsTradeActive() const { return m_tradeActive; }  // the window is open
     unsigned GetTradePartner() const { return m_partner; }   // 0: none
+    // The partner may still take what the player had accepted to give, although it was taken back since.
+    bool MayEarlierOfferBeAccepted() const;
     TradeState& GetMyTradeState() { return m_myState; }
     TradeState& GetHisTradeState() { return m_hisState; }
 
@@ -105,7 +107,6 @@ private:
     bool LowerGoldToWhatIsHeld();  // true: the offer was too high
     void FinalizeTradeLocally();
     void Exchange();
-    bool MayEarlierOfferBeAccepted() const;
     void ExchangeAcceptedOffer();
 
     void Cancel(unsigned other);

@@ -12,6 +12,7 @@
 #include "game/core/GameEngine.h"
 #include "game/foundation/Chance.h"
 #include "game/inventory/Inventory.h"
+#include "game/inventory/trade/TradeManager.h"
 #include "game/items/Item.h"
 #include "game/network/GameSession.h"
 #include "game/network/commands/CharacterCommands.h"
@@ -90,7 +91,8 @@ void ControllerCharacter::SendRemoveItemFromInventory(unsigned itemId) {
     SendCommand<RemoveInventoryItemConfigCmd>(GetParentId(), itemId);
 }
 
-// A copy is dropped, and the original item is destroyed. Without a server to drop it, the character keeps it.
+// A copy is dropped, and the original item is destroyed. Without a server to drop it, the character keeps it, and also
+// while it may be the partner's in a trade.
 void ControllerCharacter::SendDropItemRandom(unsigned itemId) {
     constexpr float kMotion = 1.5f;
     Character* character = GetCharacter();
@@ -98,6 +100,7 @@ void ControllerCharacter::SendDropItemRandom(unsigned itemId) {
     if (!character || itemId == 0 || (item && item->IsRemovalPending())) return;
     const ConnectionManager& connections = GetConnections();
     if (connections.IsClient() && !connections.IsHostConnected(ConnectionManager::kServerHost)) return;
+    if (character->IsMainPlayer() && gGameEngine->GetTradeManager()->MayEarlierOfferBeAccepted()) return;
     const float angle = RandomFraction() * 2 * std::numbers::pi_v<float>;
     const Vec3 motion = Vec3{std::cos(angle), 0, std::sin(angle)} * kMotion;
     if (item) item->OnDropped(character);
