@@ -379,19 +379,27 @@ TEST_F(WornItemsTest, WhatAnItemSwitchesOnComesBackWithTheWeaponThatItNeeds) {
     world.Record(
         "zeal",
         {{"Class", "Skill_BuffSelfToggled"}, {"skillMaxLevel", 1}, {"Sword", true}, {"characterStrength", 500}});
-    for (const char* skill : {"aura", "zeal"})
-        RecordItem(std::string(skill) + " ring", "ArmorJewelry_Ring",
+    world.Record("ward", {{"Class", "Skill_BuffSelfShield"},
+                          {"skillMaxLevel", 1},
+                          {"Sword", true},
+                          {"damageAbsorption", 10},
+                          {"characterStrength", 7000}});
+    for (const auto& [skill, kind] :
+         {std::pair{"aura", "ArmorJewelry_Ring"}, {"zeal", "ArmorJewelry_Ring"}, {"ward", "ArmorJewelry_Amulet"}}) {
+        RecordItem(std::string("item of ") + skill, kind,
                    {{"itemSkillName", skill}, {"itemSkillLevelEq", "1"}, {"itemSkillAutoController", "on"}});
+    }
     RecordItem("sword", "WeaponMelee_Sword");
     const auto getStrength = [&] { return player->GetTotalCharAttribute(CharAttributeType::Strength); };
     const float strength = getStrength();
-    Wear("aura ring", Slot::Finger1);
-    Wear("zeal ring", Slot::Finger2);
+    Wear("item of aura", Slot::Finger1);
+    Wear("item of zeal", Slot::Finger2);
+    Wear("item of ward", Slot::Neck);
     Wear("sword", Slot::HandRight);
     for (const bool isUnarmed : {false, true, false, true, false}) {
         controller->SetAlternateEquipment(isUnarmed);
         world.Frames(200);
-        EXPECT_EQ(getStrength(), strength + (isUnarmed ? 0 : 530));
+        EXPECT_EQ(getStrength(), strength + (isUnarmed ? 0 : 7530));
     }
 }
 

@@ -8,6 +8,7 @@
 #include "game/items/Item.h"
 #include "game/skills/attacks/Skill_WPAttack.h"
 #include "game/skills/buffs/SkillBuff.h"
+#include "game/skills/buffs/Skill_BuffSelf.h"
 #include "game/skills/manager/SkillAutoCastTarget.h"
 #include "game/skills/manager/SkillAutoCastTrigger.h"
 #include "game/skills/secondaries/SkillSecondary.h"
@@ -111,7 +112,9 @@ bool SkillAutoCastController::IsOwnersDoing(unsigned actingSkillId, bool countsS
 // What an item has switched on ends while its wearer holds the wrong weapon. He can't switch it on again by hand.
 bool SkillAutoCastController::HasEndedWithItsWeapon() const {
     const auto* skill = m_belongsToSkill || !m_trigger ? nullptr : ObjectManager::GetObject<Skill>(m_skillId);
-    return skill && skill->GetTrackableType() == TrackType::Toggled && !skill->QualifyingWeapon();
+    const bool hasNoTimeLimit =
+        skill && (skill->GetTrackableType() == TrackType::Toggled || DynamicCast<Skill_BuffSelfShield>(skill));
+    return hasNoTimeLimit && !skill->QualifyingWeapon();
 }
 
 bool SkillAutoCastController::CanExecute() const { return m_trigger && m_target && m_target->CanExecute(); }
