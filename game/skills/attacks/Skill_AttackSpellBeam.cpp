@@ -220,6 +220,13 @@ bool Skill_AttackSpellBeam::AddBeam(const Character& caster) {
     return true;
 }
 
+// Stunned, frozen, asleep or thrown to the ground.
+static bool IsHelpless(const Character& caster) {
+    constexpr ActionState kHelpless[] = {ActionState::Stun, ActionState::Knockdown, ActionState::Sleep,
+                                         ActionState::Immobilize};
+    return std::ranges::find(kHelpless, caster.GetActionState()) != std::end(kHelpless);
+}
+
 void Skill_AttackSpellBeam::Update(Character& caster, int elapsedMs) {
     if (!caster.IsAlive()) {
         StopSkill(caster);
@@ -227,7 +234,8 @@ void Skill_AttackSpellBeam::Update(Character& caster, int elapsedMs) {
         Skill::Update(caster, elapsedMs);
         // Something else has cut the animation short before its first hit.
         if (m_currentBeamId == 0 && caster.GetActionState() != ActionState::Attack) m_phase = ActionPhase::None;
-        if (m_timeLeft > 0 && (m_timeLeft -= elapsedMs) < 1) StopSkill(caster);
+        const bool isTimeUp = m_timeLeft > 0 && (m_timeLeft -= elapsedMs) < 1;
+        if (isTimeUp || (m_currentBeamId != 0 && IsHelpless(caster))) StopSkill(caster);
     }
     if (m_beams.empty()) return;
     m_emitPosition = KeepInSight(caster, caster.GetAttachedCoords(m_emitPointName));

@@ -95,5 +95,20 @@ TEST_F(Beams, ABeamEndsWithTheManaOrAStep) {
     EXPECT_EQ(CountBeams(), 0);
 }
 
+TEST_F(Beams, ABeamEndsWhenItsCasterIsStunnedAsleepOrThrownDown) {
+    const Character& beast = PlaceBeast(0, 3);
+    Skill_AttackSpellBeam& beam = LearnBeam(true);
+    for (void (Character::*const suffer)() :
+         {&Character::ExecuteStun, &Character::ExecuteSleep, &Character::ExecuteKnockdown}) {
+        Channel(beam, beast);
+        Wait(200);
+        ASSERT_EQ(CountBeams(), 1);
+        (m_hunter->*suffer)();
+        Wait(400);
+        EXPECT_EQ(CountBeams(), 0);
+        m_hunter->CharacterStop();
+    }
+}
+
 }  // namespace
 }  // namespace GAME
