@@ -9,6 +9,7 @@
 #include "game/skills/attacks/Skill_AttackRadius.h"
 #include "game/skills/attacks/Skill_AttackSpell.h"
 #include "game/skills/attacks/Skill_AttackSpellBeam.h"
+#include "game/skills/attacks/Skill_AttackSpellChaos.h"
 #include "game/skills/attacks/Skill_AttackTelekinesis.h"
 #include "game/skills/attacks/Skill_AttackWave.h"
 #include "game/skills/attacks/Skill_AttackWeapon.h"
@@ -373,6 +374,34 @@ TEST_F(AimedAttacks, WhoLeavesThroughAPortalDuringTheGestureEscapes) {
             Wait(1000);
             EXPECT_EQ(GetLoss(target) > 0, !leaves) << kind;
             ObjectManager::DestroyObject(&target);
+        }
+    }
+}
+
+TEST_F(AimedAttacks, WhoLeavesThroughAPortalEscapesABeamOrAChainThatIsUnderWay) {
+    m_world.Record("ray", {{"Class", "ChaosBeam"}});
+    m_world.Record("bolt", {{"Class", "Lightning"}, {"numberOfBolts", 1}, {"timeMin", 0.5f}, {"timeMax", 0.5f}});
+    for (const bool isChain : {false, true}) {
+        for (const bool leaves : {false, true}) {
+            Enter();
+            Character &first = PutBeast(0, 6), &second = PutBeast(0, 9);
+            const Skill& skill =
+                isChain
+                    ? static_cast<Skill&>(Teach<Skill_AttackChain>(
+                          {{"lightningName", "bolt"}, {"sparkMaxNumber", 2}, {"sparkGap", 4}, {"sparkChance", 100}}))
+                    : Teach<Skill_AttackSpellChaos>({{"chaosBeamName", "ray"}, {"headVelocity", 2}});
+            unsigned targetId = first.GetObjectId();
+            auto& mind = *ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId());
+            mind.SetCombatEnemy(targetId);
+            mind.SendSkillAction(m_hero, /*standStill=*/false, /*second=*/false, skill.GetObjectId(), first.GetCoords(),
+                                 targetId);
+            Wait(100);
+            Character& last = isChain ? second : first;
+            ASSERT_EQ(GetLoss(last), 0);
+            if (leaves) last.TeleportToLocation(WorldCoords(m_world.At(512, 512)));
+            Wait(1000);
+            EXPECT_EQ(GetLoss(last) > 0, !leaves) << isChain;
+            for (Character* beast : {&first, &second}) ObjectManager::DestroyObject(beast);
         }
     }
 }

@@ -61,7 +61,7 @@ void Skill_AttackChain::GrowChain(Character& caster) {
     const Link link = m_links.front();
     if (!m_isBoltThrown) {
         const Entity* target = ResolveValidateTarget(link.targetId);
-        m_to = target ? GetSparkPoint(*target) : WorldVec3();
+        m_to = target ? GetSparkPoint(*target, m_from) : WorldVec3();
         if (!m_from.GetRegion() || !m_to.GetRegion()) return m_links.clear();
         m_boltId = CreateLightning(m_from, m_to);
         m_isBoltThrown = true;

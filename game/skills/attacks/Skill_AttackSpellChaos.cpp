@@ -103,11 +103,12 @@ bool Skill_AttackSpellChaos::Launch(const Character& caster, Beam& beam) const {
 void Skill_AttackSpellChaos::Reach(Character& caster, Beam& beam, ChaosBeam* line, float seconds) {
     beam.head = std::clamp(beam.head + seconds * m_headVelocity, 0.0f, 1.0f);
     const Entity* target = ResolveValidateTarget(beam.targetId);
-    if (!line || !target) {
+    const WorldVec3 end = target ? GetSparkPoint(*target, caster.GetCoords()) : WorldVec3();
+    if (!line || !end.GetRegion()) {
         beam.phase = Phase::Withdrawing;
         return;
     }
-    beam.end = GetSparkPoint(*target);
+    beam.end = end;
     line->SetEndPoints(GetBeamHand(caster), beam.end);
     line->SetTopBottomPercent(beam.head, 0);
     if (beam.head < 1) return;

@@ -24,6 +24,11 @@ WorldVec3 GetSparkPoint(const Entity& target) {
     return actor ? actor->GetAttachedCoordsInRegion(kAttachPoint) : target.GetCoords();
 }
 
+WorldVec3 GetSparkPoint(const Entity& target, const WorldVec3& from) {
+    constexpr float kFarthest = 50;  // metres
+    return World::GetDistance(from, target.GetCoords()) < kFarthest ? GetSparkPoint(target) : WorldVec3();
+}
+
 Lightning* MakeBolt(const SkillProfile& profile, const WorldVec3& from, const WorldVec3& to, const WorldVec3& place) {
     auto* bolt = ObjectManager::CreateObjectFromFile<Lightning>(profile.GetLightningName());
     if (!bolt) return nullptr;

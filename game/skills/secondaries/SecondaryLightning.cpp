@@ -110,7 +110,7 @@ void LightningChain::GrowChain(Character& caster) {
 bool LightningChain::StartLink(ChainLink& link, const WorldVec3& from) const {
     const Entity* target = ResolveValidateTarget(link.targetId);
     if (!target) return false;
-    link.targetPoint = GetSparkPoint(*target);
+    link.targetPoint = GetSparkPoint(*target, from);
     link.sourcePoint = from;
     link.boltId = CreateLightning(from, link.targetPoint);
     return link.boltId != 0;
