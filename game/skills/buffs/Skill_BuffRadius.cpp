@@ -1,10 +1,13 @@
 #include "game/skills/buffs/Skill_BuffRadius.h"
 
+#include <algorithm>
+
 #include "engine/data/LoadTable.h"
 #include "game/core/GameEngine.h"
 #include "game/player/Player.h"
 #include "game/skills/LinkedSkills.h"
 #include "game/skills/SkillTargets.h"
+#include "game/skills/buffs/SkillBuff.h"
 #include "game/skills/manager/SkillManager.h"
 #include "game/skills/manager/SkillServicesBase.h"
 
@@ -28,7 +31,7 @@ void Skill_BuffRadius::Load(const LoadTable& record) {
 
 void Skill_BuffRadius::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3& target) {
     if (!IsDecidedHere()) return;
-    m_isFirstPulse = true;
+    m_isOwnBuffDue = true;
     m_pulse = {};
     SwitchOnForItsTime();
     PrimaryActivateSecondarySkills(caster, targetId, SendFirstTargets(caster), target);
@@ -80,14 +83,21 @@ std::vector<unsigned> Skill_BuffRadius::FindTargets(const Character& caster, uns
     return FindAround(caster, GetModifierSum().targetRadius, !m_isDebuff, exceptId);
 }
 
-// The main player's own buff lasts as long as the aura, so only the first pulse sends it.
+bool Skill_BuffRadius::HasBuffOfAnother(const Character& caster) const {
+    const unsigned buffId = caster.GetSkillManager().FindSkillId(GetBuffSkillName().c_str());
+    const auto* buff = ObjectManager::GetObject<SkillBuff>(buffId);
+    return buff && buff->GetCasterId() != caster.GetObjectId();
+}
+
+// The main player's own buff lasts as long as the aura, so it is sent once, and again after a friend's stronger aura
+// has replaced it.
 void Skill_BuffRadius::SendPulse(const Character& caster) {
     const bool isForWholeTime = GetTotalTime() > 0 && &caster == gGameEngine->GetMainPlayer();
-    if (!(isForWholeTime && m_isFirstPulse) && !IsStrongest(caster)) return;
+    if (!(isForWholeTime && m_isOwnBuffDue) && !IsStrongest(caster)) return;
     std::vector<unsigned> targets = FindTargets(caster, caster.GetObjectId());
-    const bool hasItsBuff = isForWholeTime && !m_isFirstPulse;
+    const bool hasItsBuff = isForWholeTime && !m_isOwnBuffDue;
     if (!m_isDebuff && !hasItsBuff) targets.push_back(caster.GetObjectId());
-    m_isFirstPulse = false;
+    m_isOwnBuffDue = HasBuffOfAnother(caster);
     SendTargets(targets, {.origin = caster.GetCoords()});
 }
 
@@ -99,10 +109,11 @@ void Skill_BuffRadius::TargetResult(Character& caster, const std::vector<unsigne
         return ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);
     }
     const Player* player = gGameEngine->GetMainPlayer();
+    const bool isFirstPulse = GetRemainingTime() > GetTotalTime() - kPulseInterval;
+    const int timeOfAura = isFirstPulse ? GetTotalTime() : std::max(GetRemainingTime(), 1);  // 0 would have no end
     ForEachCharacter(targets, [&](Character& target) {
         const bool isOwnBuff = GetTotalTime() > 0 && &caster == player && &target == &caster;
-        ApplyBuffOnTarget(caster, target, m_buffSkillName, isOwnBuff ? GetTotalTime() : kPulseBuffTime, m_isDebuff,
-                          true);
+        ApplyBuffOnTarget(caster, target, m_buffSkillName, isOwnBuff ? timeOfAura : kPulseBuffTime, m_isDebuff, true);
     });
 }
 
@@ -130,7 +141,7 @@ void Skill_BuffRadiusToggled::ActivateNow(Character& caster, const Name& event, 
     if (IsOnByAnotherItem()) return;
     m_pulse.countdown = kPulseInterval;
     SwitchedBuffSelf::ActivateNow(caster, event, targetId, target);
-    m_isFirstPulse = m_isOn;
+    m_isOwnBuffDue = m_isOn;
     if (m_isOn) SendFirstTargets(caster);
 }
 

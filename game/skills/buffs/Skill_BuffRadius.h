@@ -33,13 +33,14 @@ protected:
 
     static constexpr int kPulseInterval = 1000;  // ms
     Pulse m_pulse;
-    bool m_isFirstPulse = false;
+    bool m_isOwnBuffDue = false;  // the next pulse gives the caster his own buff, however long that lasts
 
 private:
     std::vector<unsigned> FindTargets(const Character&, unsigned exceptId) const;
     void SendPulse(const Character&);
     unsigned GetStrength() const;
     bool IsStrongest(const Character&) const;
+    bool HasBuffOfAnother(const Character&) const;
 
     bool m_isDebuff = false;  // applied to enemies
 };

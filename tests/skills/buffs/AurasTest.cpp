@@ -58,6 +58,25 @@ TEST_F(Auras, FriendsHaveTheBuffWhileTheyAreNearAndItsCasterForTheWholeTime) {
     EXPECT_EQ(CountBuffs(*m_player), 0);
 }
 
+TEST_F(Auras, ItsCasterHasItAgainAfterAFriendsStrongerOne) {
+    const std::string glow = MakeRecord<SkillBuff>({{"skillTargetRadius", 10},
+                                                    {"skillActiveDuration", 10},
+                                                    {"characterStrength", {1, 10}},
+                                                    {"skillUltimateLevel", 10}});
+    const float strength = GetStrength(*m_player);
+    Cast(*m_player, Learn<Skill_BuffRadius>(*m_player, {{"buffSkillName", glow}}));
+    auto& stronger = Learn<Skill_BuffRadiusToggled>(*m_hunter, {{"buffSkillName", glow}});
+    stronger.SetSkillLevel(2);
+    Cast(*m_hunter, stronger);
+    Wait(2000);
+    EXPECT_EQ(GetStrength(*m_player), strength + 10);
+    Cast(*m_hunter, stronger);
+    Wait(3000);
+    EXPECT_EQ(GetStrength(*m_player), strength + 1);
+    Wait(5500);
+    EXPECT_EQ(GetStrength(*m_player), strength);
+}
+
 TEST_F(Auras, AToggledAuraOfADebuffIsForEnemies) {
     const Character& beast = PlaceBeast(2, 2);
     auto& aura = LearnAura<Skill_BuffRadiusToggled>(*m_hunter, {{"skillTargetRadius", 10}, {"debufSkill", true}});
