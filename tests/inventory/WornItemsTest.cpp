@@ -150,6 +150,18 @@ TEST_F(WornItemsTest, WhatCostsItsOwnRequirementsComesToRest) {
     EXPECT_EQ(getChanges({brace, plate}), 0) << "each of them would drive the other out";
     EXPECT_TRUE(IsWorn(brace));
 
+    RecordItem("heavyring", "ArmorJewelry_Ring", {{"strengthRequirement", 7}, {"characterStrength", -1.5}});
+    equipment->RemoveItem(brace);
+    const unsigned first = Wear("heavyring", Slot::Finger1), second = Wear("heavyring", Slot::Finger2);
+    for (const float strength : {1.0f, 10.0f}) {
+        player->GetBio().SetAttribute(CharAttributeType::Strength, strength);
+        getChanges({first, second});
+    }
+    EXPECT_FALSE(IsWorn(first) || IsWorn(second)) << "two are too many";
+    equipment->RemoveItem(second);
+    EXPECT_EQ(getChanges({first}), 1) << "but not one";
+    equipment->RemoveItem(first);
+
     RecordItem("greaves", "ArmorProtective_Legs", {{"strengthRequirement", 8}});
     const unsigned greaves = Wear("greaves", Slot::Legs);
     player->GetBio().SetAttribute(CharAttributeType::Strength, 1);
