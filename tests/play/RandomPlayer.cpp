@@ -11,6 +11,8 @@
 #include "engine/core/Singleton.h"
 #include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
+#include "game/inventory/hotslots/HotSlotOption.h"
+#include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/quests/Quest2Repository.h"
@@ -147,7 +149,15 @@ void RandomPlayer::End() {
         return skill->IsItemSkillAuto() && dynamic_cast<const SwitchedBuffSelf*>(skill) &&
                !skill->GetActiveState().active;
     };
-    const bool isAtRest = m_isQuiet && WaitUntil(10'000, hasNoBuff) &&
+    const auto holdsUnwornSkill = [] {  // in whose place a load puts the plain attack onto a mouse button
+        const PlayerHotSlotCtrl& bar = GetPlayer().GetPlayerHotSlotCtrl();
+        for (unsigned slot = 0; slot < PlayerHotSlotCtrl::kNumSlots; ++slot) {
+            const HotSlotOption* option = bar.GetHotSlotOption(slot);
+            if (option && option->Validate() == HotSlotOption::ValidationResult::Rebind) return true;
+        }
+        return false;
+    };
+    const bool isAtRest = m_isQuiet && WaitUntil(10'000, hasNoBuff) && !holdsUnwornSkill() &&
                           std::ranges::none_of(GetPlayer().GetSkillManager().GetItemSkillList(), isDispelled);
     if (isAtRest) WaitCalmly(600);                                // what needed the strength of the last buff comes off
     for (int frame = 0; frame < 3; ++frame) Frame(kCalmFrameMs);  // the commands of the last action run
