@@ -198,7 +198,9 @@ void RandomPlayer::MakePeace() {
     const std::vector<Player*> players = GetPlayers();
     for (const unsigned id : ObjectManager::GetObjectIds()) {
         auto* foe = ObjectManager::GetObject<Monster>(id);
-        const auto isFoe = [&](Player* player) { return factions.IsFoe(player, foe, false); };
+        const auto isFoe = [&](Player* player) {
+            return factions.IsFoe(player, foe, false) || factions.IsFoe(foe, player, false);
+        };
         if (!foe || !foe->IsInWorld() || !foe->IsAlive()) continue;
         const bool isCharmed = foe->GetFaction() != foe->GetOriginalFaction();  // and would soon be a foe again
         if (isCharmed || std::ranges::any_of(players, isFoe))
