@@ -141,7 +141,7 @@ std::string RandomPlayer::DescribePlayer() const {
 std::string RandomPlayer::CheckFoesAttack() {
     constexpr int kPatienceMs = 20'000;
     constexpr float kNear = 8, kStillNear = 14;
-    constexpr size_t kMostAtOnce = 4;  // more have no room around a player
+    constexpr size_t kMostAtOnce = 3;  // more may have no room around a player at a wall
     if (HasPlayer() && !StandStill()) return "the player doesn't rise";
     if (!IsAuthority()) return "";
 

@@ -112,6 +112,7 @@ void RandomPlayer::Visit() {
 // All machines take the same time for it, whatever they find.
 void RandomPlayer::RestTogether() {
     constexpr int kFightFrames = 700, kPeaceFrames = 240, kCheckFrames = 1200;
+    constexpr int kLooks = 3;        // some buffs come and go all the time
     constexpr int kLookFrames = 29;  // what is cast each second is cooling down at one look at most
     constexpr char kInvariant[] = "the machines agree";
     const int start = m_frame;
@@ -125,19 +126,18 @@ void RandomPlayer::RestTogether() {
     waitUntil(kFightFrames);
     // What is on its way between the machines makes a difference for a moment.
     const auto compare = [&](int firstLook, bool inPeace) {
-        Differences before;
-        for (int look = 0; look < 2; ++look) {
+        Differences lasting;
+        for (int look = 0; look < kLooks; ++look) {
             waitUntil(firstLook + look * kLookFrames);
             ShowView();
             // A guest can be ahead by its latency, and mustn't show the next one yet.
             waitUntil(firstLook + look * kLookFrames + kLookFrames / 2);
             if (m_seat != 0) continue;
             const Differences now = CompareViews(inPeace);
-            for (const auto& [difference, details] : now) {
-                if (before.contains(difference)) Fail(kInvariant, difference.second, details);
-            }
-            before = now;
+            if (look == 0) lasting = now;
+            std::erase_if(lasting, [&](const auto& difference) { return !now.contains(difference.first); });
         }
+        for (const auto& [difference, details] : lasting) Fail(kInvariant, difference.second, details);
     };
     compare(kFightFrames, /*inPeace=*/false);
     LetPlayersFight(false);
