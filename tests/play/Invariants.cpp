@@ -163,7 +163,8 @@ std::string RandomPlayer::CheckFoesAttack() {
     for (const auto& [id, playerId] : idle) {
         const auto* monster = ObjectManager::GetObject<Monster>(id);
         const auto* player = ObjectManager::GetObject<Player>(playerId);
-        if (!player || IsHeldDown(*monster)) continue;
+        const bool isOnItsWay = monster->IsMoving() && monster->GetMonsterController()->IsInState("Pursue");
+        if (!player || IsHeldDown(*monster) || isOnItsWay) continue;  // it may have to go round a wall
         const std::vector<Monster*> attackers = FindAttackers(*player, kStillNear);
         m_details = monster->GetObjectName() + " at " + std::to_string(GetDistance(*monster, *player)) + " m";
         if (attackers.size() <= kMostAtOnce && std::ranges::find(attackers, monster) != attackers.end())
