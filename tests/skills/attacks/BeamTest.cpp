@@ -1,3 +1,5 @@
+#include <functional>
+
 #include "engine/effects/LineEffect2.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/skills/attacks/Skill_AttackSpellBeam.h"
@@ -103,7 +105,7 @@ TEST_F(Beams, ABeamEndsWhenItsCasterIsStunnedAsleepOrThrownDown) {
         Channel(beam, beast);
         Wait(200);
         ASSERT_EQ(CountBeams(), 1);
-        (m_hunter->*suffer)();
+        std::invoke(suffer, *m_hunter);
         Wait(400);
         EXPECT_EQ(CountBeams(), 0);
         m_hunter->CharacterStop();
