@@ -77,6 +77,12 @@ protected:
 
     template <class T = SkillBuff>
     T& PutOn(Character& bearer, Entries entries, int ms = 0, const Character* caster = nullptr, bool aura = false) {
+        const std::string name = TryToPutOn<T>(bearer, std::move(entries), ms, caster, aura);
+        return *ObjectManager::GetObject<T>(bearer.GetSkillManager().FindSkillId(name.c_str()));
+    }
+    // For buffs that may be refused. Returns the name.
+    template <class T>
+    std::string TryToPutOn(Character& bearer, Entries entries, int ms, const Character* caster, bool aura = false) {
         const std::string name = MakeRecord<T>(std::move(entries));
         bearer.GetSkillManager().GetSkillServices()->CreateUpdateSkillBuff(
             {.buffName = name,
@@ -87,7 +93,7 @@ protected:
              .seed = 5},
             {}, {});
         m_world.Frame();
-        return *ObjectManager::GetObject<T>(bearer.GetSkillManager().FindSkillId(name.c_str()));
+        return name;
     }
 
     // What a hit of that amount costs.

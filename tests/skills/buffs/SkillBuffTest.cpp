@@ -145,7 +145,7 @@ TEST_F(SkillBuffs, ADebuffAttacksOnceForEachOfItsSecondsHoweverFastTheMachine) {
 TEST_F(SkillBuffs, WhoCannotBeFrozenIsHurtByTheFrostAllTheSame) {
     Character& beast = PlaceBeast(0, 5);
     Learn<Skill_Passive>(beast, {{"defensiveFreeze", 100}});
-    PutOn<SkillBuff_DebufFreeze>(beast, {{"offensiveColdMin", 10}}, 3000, m_hunter);
+    TryToPutOn<SkillBuff_DebufFreeze>(beast, {{"offensiveColdMin", 10}}, 3000, m_hunter);
     Wait(4000);
     EXPECT_FLOAT_EQ(GetLoss(beast), 10);
     EXPECT_EQ(CountBuffs(beast), 0);
