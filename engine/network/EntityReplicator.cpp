@@ -152,8 +152,8 @@ bool EntityReplicator::PrepareForCommand(int host, ObjectInteractionPacket& comm
     }
     // Whom a blow strikes later than it is announced, as lightning does, must be there by then.
     if (decides != Decides::Server) {
-        for (const unsigned id : command.GetIds()) {
-            Entity* entity = HasObject(host, id) ? nullptr : ObjectManager::GetObject<Entity>(id);
+        for (const unsigned id : command.GetIdsUnknownTo(host)) {
+            Entity* entity = ObjectManager::GetObject<Entity>(id);
             if (entity && entity->ShouldServerSpawn(host)) Show(host, *entity);
         }
         return true;

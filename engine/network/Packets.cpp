@@ -41,9 +41,13 @@ bool ObjectInteractionPacket::CheckObjects(int host) {
     return AllIds(/*withNullable=*/false, [&](unsigned id) { return replicator.HasObject(host, id); });
 }
 
-std::vector<unsigned> ObjectInteractionPacket::GetIds() const {
+std::vector<unsigned> ObjectInteractionPacket::GetIdsUnknownTo(int host) const {
+    const EntityReplicator& replicator = GetConnections().GetReplicator();
     std::vector<unsigned> ids;
-    AllIds(/*withNullable=*/true, [&](unsigned id) { return ids.push_back(id), true; });
+    AllIds(/*withNullable=*/true, [&](unsigned id) {
+        if (!replicator.HasObject(host, id)) ids.push_back(id);
+        return true;
+    });
     return ids;
 }
 

@@ -26,8 +26,8 @@ public:
     // The ids (not the lists) in order of construction; 0 past the last. The first id of a command or action packet is
     // its actor.
     unsigned GetRegisteredId(unsigned index) const;
-    std::vector<unsigned> GetIds() const;          // all that aren't 0, those of lists too
-    std::vector<unsigned> GetRequiredIds() const;  // those that aren't nullable
+    std::vector<unsigned> GetRequiredIds() const;           // all that are neither 0 nor nullable, those of lists too
+    std::vector<unsigned> GetIdsUnknownTo(int host) const;  // of all that aren't 0, the nullable ones too
 
 protected:
     unsigned GetReplicatedId() const;  // the one that is marked for replication; 0: none

@@ -173,8 +173,7 @@ void ControllerMonster::UpdateEmotes(const Monster& monster, int elapsedMs) {
 void ControllerMonster::UpdateHealing(const Monster& monster, int elapsedMs) {
     if (m_healMs > 0) m_isHealDue = (m_healMs -= elapsedMs) <= 0;
     if (!m_isHealDue || IsStriking(monster) || !GetCurrentState()->MayBePutAside()) return;
-    const auto* skill = ObjectManager::GetObject<Skill>(m_healSkill);
-    if (skill && skill->GetReason() != Skill_UseQuery::Available) return;
+    if (IsUnavailable(m_healSkill)) return;
     m_isHealDue = false;
     TryToHealAlly();
 }

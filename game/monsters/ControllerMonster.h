@@ -115,6 +115,7 @@ public:
 
     // --- Choosing skills: ids, 0 for none ---------------------------------------------------------------------------
     unsigned ChooseBestSkill(unsigned targetId, bool checkReach);
+    static bool IsUnavailable(unsigned skillId);  // the skill exists, but can't be used now
     bool IsSkillInProperRange(unsigned targetId, SkillUseRange) const;
     unsigned ChooseBestBuffSelfSkill() const;
     unsigned ChooseBestAllyToBuff(const std::string& buffName) const;  // returns a character's id

@@ -56,6 +56,10 @@ void ControllerMonster::SkillUsed(unsigned skillId) {
 
 // --- Attacks ---------------------------------------------------------------------------------------------------------
 
+bool ControllerMonster::IsUnavailable(unsigned skillId) {
+    return ObjectManager::GetObject<Skill>(skillId) && !FindAvailableSkill(skillId);
+}
+
 unsigned ControllerMonster::ChooseBestSkill(unsigned targetId, bool checkReach) {
     if (!m_skillsEnabled) return 0;
     if (const unsigned skillId = ChooseBestSkillOverride(targetId, checkReach)) return skillId;

@@ -37,6 +37,11 @@ WorldVec3 KeepInSight(const Character& character, const WorldVec3& place) {
     return IsSightFree(middle, place, World::GetDistance(middle, place)) ? place : middle;
 }
 
+bool HasLeftThroughPortal(const Entity& target, const WorldVec3& formerPlace) {
+    constexpr float kFarthestRun = 50;  // metres
+    return formerPlace.GetRegion() && World::GetDistance(target.GetCoords(), formerPlace) > kFarthestRun;
+}
+
 Vec3 FollowGround(const WorldVec3& from, const Vec3& way) {
     const World& world = *gEngine->GetWorld();
     WorldVec3 to = from;

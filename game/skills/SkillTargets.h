@@ -30,6 +30,9 @@ std::vector<unsigned> KeepCharacters(const std::vector<unsigned>& ids);
 // starts in the middle of the body instead.
 WorldVec3 KeepInSight(const Character&, const WorldVec3& place);
 
+// Whether the target is farther from where it was than anybody runs during a gesture or the flight of a bolt.
+bool HasLeftThroughPortal(const Entity& target, const WorldVec3& formerPlace);
+
 // The given way with the rise of the ground at its end, so that what flies level there keeps its height above the
 // ground. Over a ledge or a chasm the way stays as it is.
 Vec3 FollowGround(const WorldVec3& from, const Vec3& way);

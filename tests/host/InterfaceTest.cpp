@@ -1,6 +1,7 @@
 // The sample's interface on the machines of a network game.
 #include <gmock/gmock.h>
 
+#include <optional>
 #include <sstream>
 
 #include "engine/data/TriggerToken.h"
@@ -75,20 +76,32 @@ protected:
     }
     ConversationWindowTest() : ScriptableTest({.files = {{"deal.cnv", MakeDeal()}, {"greeting.cnv", MakeGreeting()}}}) {
         world.Record("trader", {{"Class", "Actor"}});
+        m_trader = &world.Spawn<Actor>("trader");
     }
+    void Talk(const char* file) {
+        if (!m_talk) {
+            m_talk.emplace(m_trader, file);
+            m_talk->LoadAndBuild();
+        }
+        window.Begin(m_trader->GetObjectId(), *m_talk);
+    }
+
+    Player& player = SpawnMainPlayer();
+
+private:
+    std::ostringstream m_told;
+    sample::Narrator m_story{m_told};
+    Actor* m_trader = nullptr;
+    std::optional<Conversation> m_talk;
+
+protected:
+    sample::ConversationWindow window{m_story};
 };
 
 TEST_F(ConversationWindowTest, NobodyIsPaidForWhatHeHasDroppedMeanwhile) {
-    Player& player = SpawnMainPlayer();
-    Actor& trader = world.Spawn<Actor>("trader");
-    Conversation talk(&trader, "deal.cnv");
-    talk.LoadAndBuild();
-    std::ostringstream told;
-    sample::Narrator story(told);
-    sample::ConversationWindow window(story);
     for (const bool keepsPelt : {false, true}) {
         player.BestowToken(TriggerToken("pelt"));
-        window.Begin(trader.GetObjectId(), talk);
+        Talk("deal.cnv");
         if (!keepsPelt) player.RemoveToken(TriggerToken("pelt"));
         EXPECT_EQ(window.Answer(ConversationStepType::Accept), keepsPelt);
         EXPECT_EQ(player.GetCurrentMoney(), keepsPelt ? 5u : 0u);
@@ -96,14 +109,7 @@ TEST_F(ConversationWindowTest, NobodyIsPaidForWhatHeHasDroppedMeanwhile) {
 }
 
 TEST_F(ConversationWindowTest, WhatASpeakerMaySayIsNoAnswer) {
-    SpawnMainPlayer();
-    Actor& trader = world.Spawn<Actor>("trader");
-    Conversation talk(&trader, "greeting.cnv");
-    talk.LoadAndBuild();
-    std::ostringstream told;
-    sample::Narrator story(told);
-    sample::ConversationWindow window(story);
-    window.Begin(trader.GetObjectId(), talk);
+    Talk("greeting.cnv");
     EXPECT_FALSE(window.Answer(ConversationStepType::Speech));
     EXPECT_TRUE(window.Answer(ConversationStepType::End));
 }

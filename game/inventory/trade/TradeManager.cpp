@@ -280,7 +280,9 @@ void TradeManager::ExchangeAcceptedOffer() {
         const bool isWhole = item && item->GetStackSize() == stack.size;
         if (isWhole || !m_myState.GetInventorySack().ContainsItem(itemId)) continue;
         m_myState.RemoveItem(itemId);
-        gGameEngine->QuestCommandTakeItem(Me(), stack.record, static_cast<int>(stack.size), /*flag=*/true);
+        gGameEngine->GetMainPlayer()->TakeItemFromCharacter(stack.record, static_cast<int>(stack.size),
+                                                            /*byStack=*/true, /*byRelicLevel=*/false, /*destroy=*/true,
+                                                            /*inventoryOnly=*/true);
     }
     m_myState.RemoveItems(controller);
     Exchange();

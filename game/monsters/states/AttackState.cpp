@@ -108,8 +108,7 @@ bool ControllerMonsterStateAttack::UseChainedSkill(const Monster& monster, unsig
     const ControllerMonster& controller = *GetController();
     const unsigned nextId = controller.GetChainNextSkill();
     const auto* next = ObjectManager::GetObject<Skill>(nextId);
-    if (!next || skillId != controller.GetChainInitialSkill()) return false;
-    if (next->GetReason() != Skill_UseQuery::Available) return false;
+    if (!next || skillId != controller.GetChainInitialSkill() || controller.IsUnavailable(nextId)) return false;
     switch (controller.GetChainBehavior()) {
         case ChainedSkillBehavior::UseOnLeader:
             UseSkillOnAlly(monster.GetLeader(), nextId);

@@ -129,8 +129,7 @@ bool ControllerMonsterStateBase::HealAllyWhenAttacked(unsigned allyId) {
                                                                : controller.GetHealAllyHealthPercentage();
     const float least = ally->GetLifeLimit() * static_cast<float>(percentage) * 0.01f;
     if (std::max(ally->GetCurrentLife(), 0.0f) >= least) return false;
-    const auto* skill = ObjectManager::GetObject<Skill>(controller.GetHealSkillId());
-    if (skill && skill->GetReason() != Skill_UseQuery::Available) return false;
+    if (ControllerMonster::IsUnavailable(controller.GetHealSkillId())) return false;
     UseSkillOnAlly(allyId, controller.GetHealSkillId());
     return true;
 }

@@ -15,11 +15,6 @@ namespace GAME {
 
 namespace {
 
-bool IsUnavailable(unsigned skillId) {
-    const auto* skill = ObjectManager::GetObject<Skill>(skillId);
-    return skill && skill->GetReason() != Skill_UseQuery::Available;
-}
-
 unsigned DrawSeed() { return static_cast<unsigned>(GameRand()); }
 
 }  // namespace
@@ -106,7 +101,7 @@ void ControllerMonsterStateQuestPlayAnimation::Report(Monster& monster, const st
 }
 
 void ControllerMonsterStateQuestUseSkill::Begin(Monster& monster) {
-    if (IsUnavailable(GetCurrentSkillID())) {
+    if (ControllerMonster::IsUnavailable(GetCurrentSkillID())) {
         gEngine->Log(kLogInvalid, "Skill is not ready in ControllerMonsterStateQuestUseSkill - %s",
                      monster.GetObjectName().c_str());
     }
@@ -121,7 +116,7 @@ void ControllerMonsterStateQuestUseSkill::ClipEnded(Monster&) {
 
 void ControllerMonsterStateQuestUseSkill::UseSkillIfReady(const Monster& monster) {
     const unsigned skillId = GetCurrentSkillID();
-    if (!m_isWaiting || IsUnavailable(skillId)) return;
+    if (!m_isWaiting || ControllerMonster::IsUnavailable(skillId)) return;
     m_isWaiting = false;
     const auto* enemy = ObjectManager::GetObject<Character>(GetCurrentEnemy());
     const Character& target = enemy ? *enemy : monster;
@@ -133,7 +128,7 @@ void ControllerMonsterStateQuestUseSkill::UseSkillIfReady(const Monster& monster
 void ControllerMonsterStateUseSkillOnAlly::Begin(Monster&) {
     const unsigned allyId = GetCurrentAlly(), skillId = GetCurrentSkillID();
     const auto* ally = ObjectManager::GetObject<Character>(allyId);
-    if (!ally || !ally->IsAlive() || IsUnavailable(skillId)) return SetDone(true);
+    if (!ally || !ally->IsAlive() || ControllerMonster::IsUnavailable(skillId)) return SetDone(true);
     UseSkill(allyId, ally->GetCoords(), skillId, DrawSeed(), {});
 }
 
@@ -142,7 +137,7 @@ void ControllerMonsterStateUseSkillOnAlly::End(Monster&) { GetController()->Zero
 
 void ControllerMonsterStateUseSkillOnPoint::Begin(Monster&) {
     const unsigned skillId = GetCurrentSkillID();
-    if (IsUnavailable(skillId)) return SetDone(true);
+    if (ControllerMonster::IsUnavailable(skillId)) return SetDone(true);
     UseSkill(0, GetPointOfInterest(), skillId, DrawSeed(), {});
 }
 

@@ -8,6 +8,7 @@
 #include "game/effects/Lightning.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillProfile.h"
+#include "game/skills/SkillTargets.h"
 #include "game/skills/SkillTextWriter.h"
 
 namespace GAME {
@@ -25,8 +26,7 @@ WorldVec3 GetSparkPoint(const Entity& target) {
 }
 
 WorldVec3 GetSparkPoint(const Entity& target, const WorldVec3& from) {
-    constexpr float kFarthest = 50;  // metres
-    return World::GetDistance(from, target.GetCoords()) < kFarthest ? GetSparkPoint(target) : WorldVec3();
+    return HasLeftThroughPortal(target, from) ? WorldVec3() : GetSparkPoint(target);
 }
 
 Lightning* MakeBolt(const SkillProfile& profile, const WorldVec3& from, const WorldVec3& to, const WorldVec3& place) {

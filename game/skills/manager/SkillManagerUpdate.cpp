@@ -3,7 +3,6 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Footprint.h"
 #include "engine/core/Prefetch.h"
-#include "engine/world/World.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterBio.h"
 #include "game/core/GameEngine.h"
@@ -11,6 +10,7 @@
 #include "game/player/PetPen.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
+#include "game/skills/SkillTargets.h"
 #include "game/skills/activated/SkillActivatedBuff.h"
 #include "game/skills/manager/SkillManagerWalks.h"
 #include "game/skills/manager/SkillServices_Character.h"
@@ -189,14 +189,11 @@ void Swipe(SkillActivated& skill, const ClipEvent& event) {
     skill.SwipeAction(event.owner, event.name, event.targetId, event.target);
 }
 
-// Whoever has left through a portal since the gesture began escapes it. The attack goes where he was.
+// Whoever has left since the gesture began escapes it, unless the attacker is with him. The attack goes where he was.
 bool HasEscaped(const ClipEvent& event) {
-    constexpr float kFarthestRun = 50;  // metres within a gesture
     const auto* target = ObjectManager::GetObject<Entity>(event.targetId);
-    const auto isFar = [&](const WorldVec3& place) {
-        return place.GetRegion() && World::GetDistance(target->GetCoords(), place) > kFarthestRun;
-    };
-    return target && isFar(event.target) && isFar(event.owner.GetCoords());
+    return target && HasLeftThroughPortal(*target, event.target) &&
+           HasLeftThroughPortal(*target, event.owner.GetCoords());
 }
 
 // However fast the attack, a player faces whom he clicked by the time that it goes off.
