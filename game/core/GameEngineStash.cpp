@@ -9,6 +9,7 @@
 #include "game/core/GameEngine.h"
 #include "game/core/GameEngineParts.h"
 #include "game/core/GameUIInterface.h"
+#include "game/core/saves/SaveDelay.h"
 #include "game/core/saves/SavePaths.h"
 #include "game/player/Player.h"
 #include "game/quests/Quest2Repository.h"
@@ -111,6 +112,10 @@ void GameEngine::SaveTransferStash() {
 // Both files are saved together, or an item just moved between a bag and the stash could end up in both or in neither.
 void GameEngine::AutoSave() {
     if (!IsSaveEnabled() || !m_ui) return;
+    if (SaveDelay::IsOn()) {  // a host may save when it hears of progress
+        if (Player* player = GetMainPlayer()) player->ForceSave();
+        return;
+    }
     Singleton<Quest2Repository>::Get()->Settle();
     {
         const SaveBatch batch(*gEngine->GetSaveManager());

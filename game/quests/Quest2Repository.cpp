@@ -12,6 +12,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
+#include "game/core/saves/SaveDelay.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/quests/Quest2.h"
 #include "game/quests/Quest2Task.h"
@@ -93,7 +94,8 @@ void Quest2Repository::Settle() {
 }
 
 bool Quest2Repository::UpdateNow() {
-    m_untilUpdateMs = kUpdateMs;  // first: a host may save when it hears of progress, and each save updates the quests
+    const SaveDelay delay;
+    m_untilUpdateMs = kUpdateMs;
     const bool hasChanged = UpdateActiveTasks();
     for (const auto& [id, quest] : m_quests) quest->Update();
     ForgetAbsentPlayers();
@@ -159,6 +161,7 @@ unsigned Quest2Repository::GetQuestTaskIndexFromUid(const std::string& name, uns
 }
 
 void Quest2Repository::BeginQuestTask(const std::string& name, unsigned uid, bool restoring) {
+    const SaveDelay delay;
     Quest2* quest = GetQuest(name);
     if (!quest)
         return gEngine->Log(kLogInvalid, "Quest2Repository::BeginQuestTask() - Unknown quest '%s'!", name.c_str());
@@ -183,6 +186,7 @@ void Quest2Repository::BeginQuestTask(const std::string& name, unsigned uid, boo
 
 // The quest announces its own completion when all tasks are done. A speech may complete a task whenever it is heard.
 void Quest2Repository::CompleteQuestTask(const std::string& name, unsigned uid, bool tellOthers) {
+    const SaveDelay delay;
     Quest2* quest = GetQuest(name);
     if (!quest)
         return gEngine->Log(kLogInvalid, "Quest2Repository::CompleteQuestTask() - Unknown quest '%s'!", name.c_str());

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/data/BinaryStream.h"
+#include "game/core/saves/SaveDelay.h"
 
 namespace GAME {
 
@@ -38,6 +39,7 @@ std::unique_ptr<ScriptableAction> ScriptableActionCollection::SpawnAction(Binary
 }
 
 void ScriptableActionCollection::Execute(Entity* speaker) const {
+    const SaveDelay delay;
     for (const auto& action : m_actions) action->Execute(speaker);
 }
 

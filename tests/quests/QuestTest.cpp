@@ -368,7 +368,8 @@ TEST_F(Quest2Test, OfAChangedTaskOnlyItsCompletionCounts) {
 }
 
 // The first task's reward brings its player to a level that is worth a save.
-constexpr char kPatrol[] = "quests/patrol.qst", kRelay[] = "quests/relay.qst";
+constexpr char kPatrol[] = "quests/patrol.qst", kRelay[] = "quests/relay.qst", kRaid[] = "quests/raid.qst",
+               kFerry[] = "quests/ferry.qst";
 
 class SavedRewardTest : public QuestTest, public GameUIInterface {
 protected:
@@ -380,10 +381,16 @@ protected:
                                                             Event({BeginsTask(kPatrol, 2)})}}),
                                     Task(2, {.objectives = {Objective(21, {WantsToken("home")})}})})},
                {kRelay,
-                QuestFile(
-                    8, kOnce,
-                    {Task(1, {.objectives = {Objective(11, {WantsToken("horn")}, {GivesMoney(7)})}}),
-                     Task(2, {.objectives = {Objective(21, {WantsKills("wolf", 1)}, {GivesToken("horn")})}})})}}) {
+                QuestFile(8, kOnce,
+                          {Task(1, {.objectives = {Objective(11, {WantsToken("horn")}, {GivesMoney(7)})}}),
+                           Task(2, {.objectives = {Objective(21, {WantsKills("wolf", 1)}, {GivesToken("horn")})}})})},
+               {kRaid, QuestFile(9, kOnce,
+                                 {Task(1, {.objectives = {Objective(11, {WantsKills("wolf", 1)})},
+                                           .completion = {Event({BeginsTask(kRaid, 2), GivesMoney(100)})}}),
+                                  Task(2, {.objectives = {Objective(21, {WantsToken("home")})}})})},
+               {kFerry, QuestFile(10, kRepeatedly,
+                                  {Task(1, {.objectives = {Objective(11, {Bytes(8, kYes, 3, 20)})},  // money
+                                            .completion = {Event({BeginsTask(kFerry, 1), GivesMoney(-10)})}})})}}) {
         world.Record(
             "hero",
             {{"Class", "Player"}, {"levelFileName", "levels"}, {"characterLife", 50}, {"masteryIncrementLevel", 2}});
@@ -418,6 +425,14 @@ protected:
         Kill("wolf", player);
     }
 
+    struct SavingHost {
+        SavingHost() { started.Register(), updated.Register(); }
+        void OnStart(const GameEvent_QuestStarted&) { gGameEngine->AutoSave(); }
+        void OnProgress(const GameEvent_QuestUpdated&) { gGameEngine->AutoSave(); }
+        EventHandler<SavingHost, GameEvent_QuestStarted> started{this, &SavingHost::OnStart};
+        EventHandler<SavingHost, GameEvent_QuestUpdated> updated{this, &SavingHost::OnProgress};
+    };
+
     std::vector<std::vector<std::byte>> saves;
 };
 
@@ -438,6 +453,28 @@ TEST_F(SavedRewardTest, WhatIsEarnedJustBeforeTheEndIsPaidOnce) {
     EXPECT_EQ(player.GetCurrentMoney(), 105u);
     EXPECT_EQ(player.GetExperiencePoints(), 150u);
     EXPECT_EQ(GetTask(kPatrol, 2).GetState(), TaskState::InProgress);
+}
+
+TEST_F(SavedRewardTest, AHostThatSavesWhenAQuestGoesOnSavesTheWholeReward) {
+    const Player& player = SpawnHunter();
+    Begin(kRaid, 1);
+    Tick();
+    Kill("wolf", player);
+    const SavingHost host;
+    Tick();
+    world.Frame();
+    ASSERT_FALSE(saves.empty());
+    EXPECT_EQ(LoadHunter().GetCurrentMoney(), 100u);
+    EXPECT_EQ(GetTask(kRaid, 2).GetState(), TaskState::InProgress);
+}
+
+TEST_F(SavedRewardTest, AHostThatSavesWhenAQuestGoesOnKeepsNoQuestFromBeginningAnew) {
+    Player& player = SpawnHunter();
+    player.SetCurrentMoney(40);
+    const SavingHost host;
+    Begin(kFerry, 1);
+    for (int i = 0; i < 5; ++i) Tick();
+    EXPECT_EQ(player.GetCurrentMoney(), 10u) << "three rounds";
 }
 
 TEST_F(SavedRewardTest, WhatOneTaskGivesAnotherIsPaidBeforeTheSave) {
