@@ -325,7 +325,7 @@ public:
     // Of a known monster and region, the hero comes again once that region is reset and he doesn't live elsewhere.
     void RegisterProxyHeroBoss(const std::string& record, const Region* home = nullptr, unsigned monsterId = 0);
     bool IsProxyHeroBossRegistered(const std::string& record) const;
-    void UnregisterProxyHeroBoss(const std::string& record);
+    void UnregisterProxyHeroBoss(const std::string& record, unsigned monsterId = 0);  // 0: whoever it is
     bool GetLevelLimits(const WorldVec3&, unsigned difficulty, unsigned& minLevel, unsigned& maxLevel,
                         int& levelOffset) const;
 

@@ -119,7 +119,9 @@ void GameEngine::RegisterProxyHeroBoss(const std::string& record, const Region* 
 bool GameEngine::IsProxyHeroBossRegistered(const std::string& record) const {
     return m_game->chosen.IsHeroRegistered(record);
 }
-void GameEngine::UnregisterProxyHeroBoss(const std::string& record) { m_game->chosen.UnregisterHero(record); }
+void GameEngine::UnregisterProxyHeroBoss(const std::string& record, unsigned monsterId) {
+    m_game->chosen.UnregisterHero(record, monsterId);
+}
 
 bool GameEngine::GetLevelLimits(const WorldVec3& place, unsigned difficulty, unsigned& minLevel, unsigned& maxLevel,
                                 int& levelOffset) const {

@@ -83,11 +83,16 @@ void ControllerMonster::WriteSimulationInformation() const {
 
 // --- Treasure --------------------------------------------------------------------------------------------------------
 
+// The monsters of a treasure have levels for the place. A monster that is still on its way hands it over once more.
 void ControllerMonster::SetTreasureProxy(const std::string& record, bool replace) {
-    if (record.empty() || (GetTreasureProxy() && !replace)) return;
+    const Monster* monster = GetMonster();
+    if (!monster || record.empty() || (GetTreasureProxy() && !replace)) return;
     ObjectManager::DestroyObject(m_treasureProxy);
-    const Proxy* proxy = ObjectManager::CreateObjectFromFile<Proxy>(record);
+    auto* proxy = ObjectManager::CreateObjectFromFile<Proxy>(record, 0, /*load=*/false);
     m_treasureProxy = proxy ? proxy->GetObjectId() : 0;
+    if (!proxy) return;
+    proxy->SetLimitsLocation(monster->GetCoords());
+    ObjectManager::LoadObjectData(proxy);
 }
 
 void ControllerMonster::PlaceTreasureProxy() {

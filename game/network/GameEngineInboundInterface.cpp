@@ -141,8 +141,10 @@ void GameEngineInboundInterface::CreateItem(unsigned characterId, const WorldCoo
 
 void GameEngineInboundInterface::CreateEntity(const WorldCoords& coords, const std::string& record, unsigned objectId) {
     gEngine->Log(kLogInfo, "GameEngineInboundInterface::CreateEntity(): Trying to create %s", record.c_str());
-    Entity* entity = ObjectManager::CreateObjectFromFile<Entity>(record, objectId);
+    auto* entity = ObjectManager::CreateObjectFromFile<Entity>(record, objectId, /*load=*/false);
     if (!entity) return;
+    entity->SetCoords(coords);  // the monsters of a proxy get levels that suit its place
+    ObjectManager::LoadObjectData(entity);
     gEngine->Log(kLogInfo, "GameEngineInboundInterface::CreateEntity(): Created %s", record.c_str());
     PlaceOrDestroy(entity, coords);
 }

@@ -62,6 +62,11 @@ void ChosenEntities::SetUnificationIndex(const Entity& entity, unsigned index) {
     if (group != kNoGroup) m_unificationIndices[group] = index;
 }
 
+void ChosenEntities::UnregisterHero(const std::string& record, unsigned monsterId) {
+    const auto hero = m_heroes.find(record);
+    if (hero != m_heroes.end() && (monsterId == 0 || hero->second.monsterId == monsterId)) m_heroes.erase(hero);
+}
+
 void ChosenEntities::ForgetHeroesOf(const Region& home) {
     std::erase_if(m_heroes, [&home](const auto& entry) {
         const Hero& hero = entry.second;

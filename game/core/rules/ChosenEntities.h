@@ -27,7 +27,7 @@ public:
         m_heroes.try_emplace(record, Hero{home, monsterId});
     }
     bool IsHeroRegistered(const std::string& record) const { return m_heroes.contains(record); }
-    void UnregisterHero(const std::string& record) { m_heroes.erase(record); }
+    void UnregisterHero(const std::string& record, unsigned monsterId);  // nothing if it is another one; 0: any
 
     void ForgetHeroesOf(const Region& home);  // except for those who live on elsewhere
 

@@ -178,8 +178,10 @@ void Skill_OnDeathSpawnActor::SpawnActor(Character& owner, const WorldCoords& pl
     const std::string& record = GetSkillProfile().GetSpawnObject(GetCurrentLevel());
     const RTTI_ClassInfo* kind = RTTI_ClassInfo::Find(ObjectManager::GetLoadTable(record).GetString("Class"));
     if (kind && kind->IsA(&Character::classInfo) && !gGameEngine->IsServerOrSingle()) return;
-    auto* actor = ObjectManager::CreateObjectFromFile<Actor>(record, id);
+    auto* actor = ObjectManager::CreateObjectFromFile<Actor>(record, id, /*load=*/false);
     if (!actor) return gEngine->Log(kLogFailure, "Failed to spawn object (%s)", record.c_str());
+    actor->SetCoords(place);  // the monsters of a proxy get levels that suit its place
+    ObjectManager::LoadObjectData(actor);
     actor->SetParentLevel(owner.GetParentLevel());
     PlaceOrDestroy(actor, place);
 }

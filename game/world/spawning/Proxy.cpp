@@ -63,11 +63,9 @@ void Proxy::Load(const LoadTable& record) {
     if (!WasRestored() || lackedPool) m_state = record.GetBool("delayedRun") ? State::Delayed : State::Ready;
     // A restored proxy that has already run needs no monsters.
     if (m_state == State::Ready || m_state == State::Delayed) InitializePools(record, hasAccessory);
-    // In this game they won't come, and a boss among them may come elsewhere.
-    if (m_pool && IsForHarderGame()) m_pool->ReleaseObjects();
+    // One that may never run keeps its boss from no other.
+    if (m_pool && MayRun()) m_pool->TakeHeroes();
 }
-
-bool Proxy::IsForHarderGame() const { return static_cast<int>(m_playerInfo.gameDifficulty) < m_difficultyAtLeast; }
 
 void Proxy::SetDesignerLimits(const std::string& limitsFile) {
     unsigned minLevel = 0, maxLevel = 0;
@@ -220,8 +218,7 @@ void Proxy::DelayedRun() {
 void Proxy::RunProxy() {
     if (m_state != State::Ready || IsMarkOnly()) return;
     if (!MayRun()) return;  // before its event is sent and its chance is rolled
-    if (IsForHarderGame()) PickAgain();
-    if (m_state != State::Ready) return;
+    if (m_pool) m_pool->TakeHeroes();
 
     GameEvent_GenericEntityInitialUpdate event;
     event.objectId = GetObjectId();
@@ -239,14 +236,6 @@ void Proxy::RunProxy() {
     NavManager::Get()->ClearRequestPointData();
     if (m_accessoryPool) AccessoryComplete(*m_accessoryPool, accessoryPlaces);
     if (m_pool) PoolComplete(*m_pool, places);
-}
-
-// The game has become harder since it was loaded.
-void Proxy::PickAgain() {
-    const LoadTable& record = ObjectManager::GetLoadTable(GetObjectName());
-    gGameEngine->GetPlayerInfo(m_playerInfo);
-    SetDesignerLimits(record.GetString("difficultyLimitsFile"));
-    InitializePools(record, /*hasAccessory=*/false);
 }
 
 // A boss among them may come elsewhere.
@@ -351,6 +340,7 @@ void Proxy::Reset() {
     if (!proxy) return;
     const WorldCoords place = GetCoords();
     ObjectManager::DestroyObject(this);  // before the new one picks its monsters: a boss who waits here can come there
+    proxy->SetUniqueID(GetUniqueID());   // scripts find it, and its monsters their patrol
     proxy->SetLimitsLocation(place);
     ObjectManager::LoadObjectData(proxy);
     gEngine->GetWorld()->AddEntity(proxy, place, true);

@@ -96,8 +96,6 @@ private:
     bool EvaluateLimit(const LoadTable&, const char* limit, unsigned& level) const;
     void InitializePools(const LoadTable&, bool hasAccessory);
     std::string ChoosePool(const std::vector<ProxySelection>&, bool isUnified) const;
-    bool IsForHarderGame() const;  // than that in which it was loaded
-    void PickAgain();
     void GiveUp(State);   // its monsters never come
     bool MayRun() const;  // the difficulty and the main player's standing allow it
     bool HasRequiredStanding() const;

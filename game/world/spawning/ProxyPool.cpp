@@ -126,9 +126,21 @@ void ProxyPool::CreateObject(const ProxyPoolEntry& entry) {
         ObjectManager::DestroyObject(entity);
         return;
     }
-    LoadPoolMonster(*monster, entry, m_owner, static_cast<int>(m_owner.ClampedPlayerAverage()), m_levels,
-                    m_owner.GetLimitsLocation().GetRegion());
+    LoadPoolMonster(*monster, entry, m_owner, static_cast<int>(m_owner.ClampedPlayerAverage()), m_levels);
     m_objects.push_back(monster->GetObjectId());
+}
+
+void ProxyPool::TakeHeroes() {
+    if (std::exchange(m_hasTakenHeroes, true)) return;
+    for (const unsigned id : std::exchange(m_objects, {})) {
+        const auto* monster = ObjectManager::GetObject<Monster>(id);
+        const bool isElsewhere =
+            monster && IsHero(*monster) && gGameEngine->IsProxyHeroBossRegistered(monster->GetObjectName());
+        isElsewhere ? ObjectManager::DestroyObject(id) : m_objects.push_back(id);
+    }
+    for (const unsigned id : m_objects)
+        if (const auto* monster = ObjectManager::GetObject<Monster>(id))
+            RegisterHero(*monster, m_owner.GetLimitsLocation().GetRegion());
 }
 
 void ProxyPool::Preload(bool wait) { PreLoadObjects(m_objects, wait); }
@@ -137,11 +149,8 @@ void ReleaseUnplaced(const std::vector<unsigned>& ids) {
     for (const unsigned id : ids) {
         Object* object = ObjectManager::GetObject(id);
         const auto* monster = DynamicCast<Monster>(object);
-        if (monster && gGameEngine) {
-            const MonsterClassification rank = monster->GetMonsterClassification();
-            if (rank == MonsterClassification::Hero || rank == MonsterClassification::Boss)
-                gGameEngine->UnregisterProxyHeroBoss(monster->GetObjectName());
-        }
+        if (monster && gGameEngine && IsHero(*monster))
+            gGameEngine->UnregisterProxyHeroBoss(monster->GetObjectName(), id);
         ObjectManager::DestroyObject(object);
     }
 }

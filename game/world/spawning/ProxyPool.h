@@ -26,6 +26,7 @@ public:
 
     void LoadPoolTable(const std::string& record);
     void RunPool(int playerLevel);
+    void TakeHeroes();  // from now on they spawn nowhere else; those who have come elsewhere meanwhile leave the pool
     void Preload(bool wait);
     void ReleaseObjects() { ReleaseUnplaced(std::exchange(m_objects, {})); }
 
@@ -52,6 +53,7 @@ private:
     std::vector<ProxyPoolEntry> m_entries, m_championEntries;
     RandomUniform m_levels;
     std::vector<unsigned> m_objects;
+    bool m_hasTakenHeroes = false;
 };
 
 // A chest or the like among the monsters of a proxy, which owns the pool.

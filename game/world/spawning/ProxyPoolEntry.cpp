@@ -66,12 +66,6 @@ const std::vector<PoolEntryKeys>& GetPoolEntryKeys(ProxyPoolRank rank) {
     return keys[static_cast<int>(rank)];
 }
 
-bool IsHeroOrBoss(const std::string& monsterRecord) {
-    const MonsterClassification rank = GameEngine::ResolveMonsterClassificationEnum(
-        ObjectManager::GetLoadTable(monsterRecord).GetString("monsterClassification"));
-    return rank == MonsterClassification::Hero || rank == MonsterClassification::Boss;
-}
-
 }  // namespace
 
 std::vector<ProxyPoolEntry> LoadPoolEntries(const LoadTable& pool, ProxyPoolRank rank, int defaultLimit,
@@ -88,23 +82,28 @@ std::vector<ProxyPoolEntry> LoadPoolEntries(const LoadTable& pool, ProxyPoolRank
         if (entry.limit == 0) entry.limit = defaultLimit;
         entry.minPlayerLevel = pool.GetInt(keys.minPlayerLevel, entry.minPlayerLevel);
         entry.maxPlayerLevel = pool.GetInt(keys.maxPlayerLevel, entry.maxPlayerLevel);
-        if (IsHeroOrBoss(entry.recordName)) {
-            entry.heroBoss = !gGameEngine->IsProxyHeroBossRegistered(entry.recordName);
-            if (!entry.heroBoss) entry.limit = 0;
-        }
+        if (gGameEngine->IsProxyHeroBossRegistered(entry.recordName)) entry.limit = 0;
         entries.push_back(std::move(entry));
     }
     return entries;
 }
 
 void LoadPoolMonster(Monster& monster, const ProxyPoolEntry& entry, const EquationAlgebraResolver& pool, int level,
-                     RandomUniform& chance, const Region* home) {
+                     RandomUniform& chance) {
     const int max = entry.levels.GetMax(pool, level);
     const int min = std::min(entry.levels.GetMin(pool, level), max);
     const int drawn = static_cast<int>(chance.IGenerate(static_cast<unsigned>(min), static_cast<unsigned>(max)));
     monster.SetCharLevel(static_cast<unsigned>(std::max(drawn, 1)));
     ObjectManager::LoadObjectData(&monster);
-    if (entry.heroBoss) gGameEngine->RegisterProxyHeroBoss(entry.recordName, home, monster.GetObjectId());
+}
+
+bool IsHero(const Monster& monster) {
+    const MonsterClassification rank = monster.GetMonsterClassification();
+    return rank == MonsterClassification::Hero || rank == MonsterClassification::Boss;
+}
+
+void RegisterHero(const Monster& monster, const Region* home) {
+    if (IsHero(monster)) gGameEngine->RegisterProxyHeroBoss(monster.GetObjectName(), home, monster.GetObjectId());
 }
 
 }  // namespace GAME

@@ -36,7 +36,6 @@ struct ProxyPoolEntry {
     LevelVariance levels;
     int limit = 0;             // how many more may spawn; below 0: no limit
     bool alwaysSpawn = false;  // up to its limit, before the draw
-    bool heroBoss = false;     // spawns only once per game
     int minPlayerLevel = 0, maxPlayerLevel = 100;
 
     bool IsFor(int playerLevel) const { return playerLevel >= minPlayerLevel && playerLevel <= maxPlayerLevel; }
@@ -47,9 +46,11 @@ enum class ProxyPoolRank : int { Normal, Champion };
 std::vector<ProxyPoolEntry> LoadPoolEntries(const LoadTable& pool, ProxyPoolRank, int defaultLimit,
                                             std::string_view failure);
 
-// Finishes a monster that was created from the entry but not loaded: gives it a level from the entry, loads it, and
-// registers it if it is a hero, with the region that it comes from.
-void LoadPoolMonster(Monster&, const ProxyPoolEntry&, const EquationAlgebraResolver& pool, int level, RandomUniform&,
-                     const Region* home);
+// Finishes a monster that was created from the entry but not loaded: gives it a level from the entry, and loads it.
+void LoadPoolMonster(Monster&, const ProxyPoolEntry&, const EquationAlgebraResolver& pool, int level, RandomUniform&);
+
+// A game has each hero and each boss once.
+bool IsHero(const Monster&);
+void RegisterHero(const Monster&, const Region* home);  // nothing for other monsters
 
 }  // namespace GAME

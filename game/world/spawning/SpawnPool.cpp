@@ -41,7 +41,8 @@ unsigned SpawnPool::CreateMonster(int minLevel, int maxLevel, const Region* home
     if (!entry) return 0;
     auto* monster = ObjectManager::CreateObjectFromFile<Monster>(entry->recordName, 0, false);
     if (!monster) return 0;
-    LoadPoolMonster(*monster, *entry, *this, level, m_random, home);
+    LoadPoolMonster(*monster, *entry, *this, level, m_random);
+    RegisterHero(*monster, home);
     return monster->GetObjectId();
 }
 

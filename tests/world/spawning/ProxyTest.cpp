@@ -4,6 +4,8 @@
 #include "engine/events/GameEvents.h"
 #include "engine/sound/AmbianceManager.h"
 #include "engine/world/InstanceGroups.h"
+#include "engine/world/SectorData.h"
+#include "engine/world/UniqueIdMap.h"
 #include "engine/world/WorldFile.h"
 #include "game/world/FixedItemContainer.h"
 #include "tests/world/spawning/SpawnFixture.h"
@@ -82,6 +84,22 @@ TEST_F(ProxyTest, MonstersHaveALevelThatSuitsThePlayersAndThePlace) {
     EXPECT_TRUE(m_world.HasLogged("-=- ProxyPool Limit Equation load failure : varianceMinEquation (1 +)"));
 }
 
+TEST_F(ProxyTest, ItsMonstersSuitThePlaceWhateverBringsIt) {
+    SectorLayers layers;
+    layers.Add(kLevelLimitLayer, 3, {0, 0, 1024, 1024});
+    m_world.GetRegion().SetSectorLayers(layers);
+    SectorDataManager::Get()->SetSectorData(kLevelLimitLayer, 3, {.minLevel = {12, 1, 1}, .maxLevel = {14, 1, 1}});
+    m_world.Record("den", {{"Class", "Proxy"}, {"pool1", AddPool()}, {"weight1", 1}});
+    m_world.Record("heap", {{"Class", "Skill_OnDeathSpawnActor"}, {"skillMaxLevel", 1}, {"spawnObjects", "den"}});
+    gGameEngine->CreateEntity(WorldCoords(m_world.At(TestWorld::kMiddle.x, TestWorld::kMiddle.z)), "den");
+    m_world.Frame();
+    Kill(Place<Monster>({{"characterLife", 10}, {"controller", "mind"}, {"treasureProxyName", "den"}}));
+    Kill(Place<Monster>({{"characterLife", 10}, {"controller", "mind"}, {"skillName1", "heap"}, {"skillLevel1", 1}}));
+    Seconds(1);
+    EXPECT_EQ(Count("wolf"), 3);
+    for (const Monster* wolf : GetMonsters()) EXPECT_EQ(wolf->GetCharLevel(), 12u);
+}
+
 TEST_F(ProxyTest, EachDifficultyHasItsOwnKeysOrThoseOfTheNextEasierOne) {
     m_world.Record("limits", {{"minPlayerLevelEquationNormal", "5"},
                               {"maxPlayerLevelEquationNormal", "9"},
@@ -142,25 +160,54 @@ TEST_F(ProxyTest, ABossWhoWontComeHereComesElsewhere) {
     EXPECT_EQ(Count("king"), 1);
 }
 
-TEST_F(ProxyTest, OneForAHarderGameKeepsNoBossFromTheOthers) {
+TEST_F(ProxyTest, OneThatMayNotRunYetKeepsItsBossFromNoOther) {
     const std::string pool = AddPool({{"name1", "king"}});
-    const Entries onlyEpic{{"difficultyAtLeast", "Epic"}};
-    PlaceProxy(pool, onlyEpic);
-    Proxy& other = PlaceProxy(pool);
-    ASSERT_EQ(Count("king"), 1);
-    ObjectManager::DestroyObject(GetMonsters().front());
-    ObjectManager::DestroyObject(&other);
-    gGameEngine->UnregisterProxyHeroBoss("king");
-    gEngine->GetGameInfo()->SetDifficulty(1);
-    m_world.Frame();
-    EXPECT_EQ(Count("king"), 1) << "the game has become harder";
+    const Entries gates[] = {
+        {{"difficultyAtLeast", "Epic"}},
+        {{"factionRequired", "Survivors"}, {"factionStanding", "friendly"}, {"factionGreaterThan", true}},
+    };
+    const auto setGates = [&](bool areOpen) {
+        gEngine->GetGameInfo()->SetDifficulty(areOpen ? 1 : 0);
+        m_player->GetFactionPack().SetValue(FactionPack::GetFactionFromString("Survivors"), areOpen ? 1000.0f : 0.0f);
+        m_world.Frame();
+    };
+    for (const Entries& gate : gates) {
+        setGates(false);
+        Proxy* closed[] = {&PlaceProxy(pool, gate), &PlaceProxy(pool, gate), &PlaceProxy(pool, gate)};
+        Proxy& open = PlaceProxy(pool);
+        ASSERT_EQ(Count("king"), 1);
+        ObjectManager::DestroyObject(closed[0]);
+        PlaceProxy(pool);
+        EXPECT_EQ(Count("king"), 1) << "he is elsewhere, not in the one that is gone";
+
+        ObjectManager::DestroyObject(GetMonsters().front());
+        ObjectManager::DestroyObject(&open);
+        gGameEngine->UnregisterProxyHeroBoss("king");
+        setGates(true);
+        EXPECT_EQ(Count("king"), 1) << "of the two that may run now";
+        ObjectManager::DestroyObject(GetMonsters().front());
+        gGameEngine->UnregisterProxyHeroBoss("king");
+    }
 }
 
-TEST_F(ProxyTest, OneThatIsMadeAnewKeepsItsBoss) {
-    PlaceProxy<ProxyAmbush>(AddPool({{"name1", "king"}}), {{"alertArea", 10}, {"minDelayTime", 1}, {"maxDelayTime", 1}})
-        .Reset();
+TEST_F(ProxyTest, ABossWhoHasComeStaysTheOnlyOneThoughOthersFoundNoRoom) {
+    const std::string pool = AddPool({{"name1", "king"}, {"spawnMin", 2}, {"spawnMax", 2}});
+    Proxy& narrow = PlaceProxy(pool, {{"placementExtents", 0.1f}});
+    ASSERT_EQ(Count("king"), 1);
+    ObjectManager::DestroyObject(&narrow);
+    PlaceProxy(pool);
+    EXPECT_EQ(Count("king"), 1);
+}
+
+TEST_F(ProxyTest, OneThatIsMadeAnewKeepsItsBossAndItsId) {
+    auto& ambush = PlaceProxy<ProxyAmbush>(AddPool({{"name1", "king"}}),
+                                           {{"alertArea", 10}, {"minDelayTime", 1}, {"maxDelayTime", 1}});
+    const UniqueId id = UniqueId::Generate();
+    ambush.SetUniqueID(id);
+    ambush.Reset();
     Seconds(1.1f);
     EXPECT_EQ(Count("king"), 1);
+    EXPECT_TRUE(DynamicCast<ProxyAmbush>(UniqueIdMap::Get()->GetEntity(id))) << "scripts and its group know it by that";
 }
 
 TEST_F(ProxyTest, ConditionsHoldItBackUntilTheyAreMet) {
@@ -349,9 +396,17 @@ TEST_F(ProxyTest, EachMonsterKnowsHowManyOfItsGroupCame) {
 
 TEST_F(ProxyTest, AResetLevelHasItsBossAgainUnlessHeLivesElsewhere) {
     m_world.Record("throne", {{"Class", "Proxy"}, {"pool1", AddPool({{"name1", "king"}})}, {"weight1", 1}});
+    m_world.Record("heir", {{"Class", "Monster"}, {"monsterClassification", "Boss"}, {"controller", "mind"}});
+    m_world.Record("chamber", {{"Class", "Proxy"}, {"pool1", AddPool({{"name1", "heir"}})}, {"weight1", 1}});
+    m_world.Record(
+        "knight",
+        {{"Class", "Monster"}, {"characterLife", 10}, {"controller", "mind"}, {"treasureProxyName", "chamber"}});
     World& world = *gEngine->GetWorld();
-    ReadWorldText("region id=2 size=100,20,100 offset=5000,0,0\nplace region=2 record=throne at=50,0,50 id=1", "test",
-                  world);
+    ReadWorldText(
+        "region id=2 size=100,20,100 offset=5000,0,0\n"
+        "place region=2 record=throne at=50,0,50 id=1\n"
+        "place region=2 record=knight at=60,0,50 id=2",
+        "test", world);
     Region* court = world.GetRegionById(2);
     const auto enter = [&] {
         gGameEngine->InitiatePlayerTeleport(5020, 0, 20, TeleportEffect{}, /*resetTargetLevel=*/true);
@@ -363,23 +418,26 @@ TEST_F(ProxyTest, AResetLevelHasItsBossAgainUnlessHeLivesElsewhere) {
         world.UnloadLevel(court);
         m_world.Frame();
     };
-    const auto getKing = [&] {
+    const auto find = [&](const char* record) {
         std::vector<Monster*> monsters;
         GetEntitiesInSphere(monsters, court, {{50, 0, 50}, 50});
-        return monsters.empty() ? nullptr : monsters.front();
+        const auto found = std::ranges::find(monsters, record, &Monster::GetObjectName);
+        return found == monsters.end() ? nullptr : *found;
     };
     for (int visit = 0; visit < 2; ++visit) {
         enter();
-        ASSERT_NE(getKing(), nullptr) << visit;
-        Kill(*getKing());
+        ASSERT_NE(find("king"), nullptr) << visit;
+        Kill(*find("king"));
+        Kill(*find("knight"));
         Seconds(1);
+        EXPECT_NE(find("heir"), nullptr) << visit;
         leave();
     }
     enter();
-    getKing()->SetCoords(WorldCoords(m_world.At(512, 512)));
+    find("king")->SetCoords(WorldCoords(m_world.At(512, 512)));
     leave();
     enter();
-    EXPECT_EQ(getKing(), nullptr);
+    EXPECT_EQ(find("king"), nullptr);
     EXPECT_EQ(m_world.CountObjects("king"), 1);
 }
 
