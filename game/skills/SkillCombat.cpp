@@ -207,8 +207,10 @@ void Skill::Announce(const std::vector<unsigned>& targets, AttackInfo info) cons
     services->SendTargetResult(this, targets, info);
 }
 
+// An explosion often reaches nobody but whom the shot has struck already. That is no further hit.
 void Skill::SendProjectileHits(const ProjectileInfo& projectile, const std::vector<unsigned>& targets,
                                const AttackInfo& info) {
+    if (targets.empty()) return;
     SkillServicesBase* services = GetManager().GetSkillServices();
     auto* attacker = DynamicCast<Character>(ResolveValidateTarget(projectile.ownerId));
     if (!services || !attacker) return;

@@ -25,6 +25,8 @@
 #include "game/skills/launchers/Skill_AttackProjectileBurst.h"
 #include "game/skills/launchers/Skill_AttackProjectileRing.h"
 #include "game/skills/launchers/Skill_TurretFireControl.h"
+#include "game/skills/secondaries/SecondaryLightning.h"
+#include "game/skills/secondaries/SkillSecondary_AttackRadius.h"
 #include "game/world/FixedItemDoor.h"
 #include "game/world/scenery/Destructible.h"
 #include "tests/skills/buffs/BuffFixture.h"
@@ -540,6 +542,31 @@ TEST_F(AimedAttacks, AShotOfThePoolPiercesSplitsAndExplodesAsThePoolTells) {
         EXPECT_GT(GetLoss(beast), 0) << c.what;
         EXPECT_EQ(GetLoss(behind) > 0, c.hurtsBehind) << c.what;
         EXPECT_EQ(GetLoss(beside) > 0, c.hurtsBeside) << c.what;
+    }
+}
+
+// And once, although the arrow's explosion reaches whom it has hit a second time.
+TEST_F(AimedAttacks, WhatFollowsAnArrowStartsWhereItHit) {
+    m_world.Record("bow", {{"Class", "WeaponHunting_Ranged2h"}, {"basicProjectileName", "arrow"}});
+    m_world.Record("bolt", {{"Class", "Lightning"}, {"numberOfBolts", 1}, {"timeMin", 0.2f}, {"timeMax", 0.2f}});
+    const Entries follower{{"offensiveFireMin", 100}, {"sparkMaxNumber", 1},     {"sparkGap", 4},
+                           {"sparkChance", 101},      {"lightningName", "bolt"}, {"skillTargetRadius", 3}};
+    for (int kind = 0; kind < 3; ++kind) {
+        Enter();
+        const Character &hit = PutBeast(0, 12), &besideHim = PutBeast(2.7f, 12), &besideHero = PutBeast(2, 0);
+        auto& shot = Teach<Skill_AttackWeapon>({{"explosionRadius", 1}});
+        m_hero->GiveItemToCharacter(Item::CreateItem({.baseName = "bow"}), /*quiet=*/true);
+        const Skill* const next = kind == 0 ? &Learn<SkillSecondary_ChainLightning>(*m_hero, follower)
+                                  : kind == 1
+                                      ? static_cast<Skill*>(&Learn<SkillSecondary_ForkLightning>(*m_hero, follower))
+                                      : &Learn<SkillSecondary_AttackRadius>(*m_hero, follower);
+        shot.AddSecondarySkill(next->GetObjectId());
+        m_world.Frames(2);
+        Use(shot, hit, 60);
+        const std::string name = next->GetRTTIClassInfo()->GetName();
+        EXPECT_FLOAT_EQ(GetLoss(hit), kind == 2 ? 110 : 10) << name;
+        EXPECT_FLOAT_EQ(GetLoss(besideHim), 100) << name;
+        EXPECT_FLOAT_EQ(GetLoss(besideHero), 0) << name;
     }
 }
 

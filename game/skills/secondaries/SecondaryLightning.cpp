@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/world/World.h"
 #include "game/combat/CombatTypes.h"
 #include "game/core/GameEngine.h"
 #include "game/effects/Lightning.h"
@@ -20,6 +21,18 @@ REGISTER_CLASS(SkillSecondary_ForkLightning, SkillSecondary)
 
 static bool RollSpark(const SkillProfile& profile, unsigned level) {
     return profile.GetSparkChance(level) > static_cast<float>(gGameEngine->GetRandomGen().IGenerate(0, 100));
+}
+
+// Bolts start from whom the primary skill struck. Its point may be far away: that of an arrow is where it was shot.
+static WorldVec3 GetStruckPoint(unsigned targetId, const std::vector<unsigned>& targets, const WorldVec3& point) {
+    if (targetId != 0) return point;
+    const Entity* nearest = nullptr;
+    const auto getDistance = [&](const Entity& target) { return World::GetDistance(target.GetCoords(), point); };
+    for (const unsigned id : targets) {
+        const Entity* target = Skill::ResolveValidateTarget(id);
+        if (target && (!nearest || getDistance(*target) < getDistance(*nearest))) nearest = target;
+    }
+    return nearest ? GetSparkPoint(*nearest) : point;
 }
 
 template <class Base>
@@ -55,7 +68,8 @@ void LightningChain::ActivateNow(Character& caster, const Name&, unsigned target
     const unsigned level = GetCurrentLevel();
     std::vector<unsigned> reached = targets, chain;
     reached.push_back(targetId);
-    WorldVec3 place = point;
+    const WorldVec3 start = GetStruckPoint(targetId, targets, point);
+    WorldVec3 place = start;
     for (int i = 0; i < profile.GetSparkMaxNumber(level); ++i) {
         if (!RollSpark(profile, level)) continue;
         const std::vector<unsigned> near = FindAround(caster, place, profile.GetSparkGap(level), IsForFriends());
@@ -64,7 +78,7 @@ void LightningChain::ActivateNow(Character& caster, const Name&, unsigned target
         chain.push_back(target->GetObjectId());
         place = target->GetCoords();
     }
-    if (!chain.empty()) Announce(chain, {.origin = WorldCoords(point)});
+    if (!chain.empty()) Announce(chain, {.origin = WorldCoords(start)});
 }
 
 void LightningChain::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
@@ -160,7 +174,8 @@ void SkillSecondary_ForkLightning::ActivateNow(Character& caster, const Name&, u
     const SkillProfile& profile = GetSkillProfile();
     const unsigned level = GetCurrentLevel();
     if (!GetServicesToAct() || !RollSpark(profile, level)) return;
-    const std::vector<unsigned> near = FindAround(caster, point, profile.GetSparkGap(level), false);
+    const WorldVec3 start = GetStruckPoint(targetId, targets, point);
+    const std::vector<unsigned> near = FindAround(caster, start, profile.GetSparkGap(level), false);
     std::vector<unsigned> reached = targets, forks;
     reached.push_back(targetId);
     for (int i = 0; i < profile.GetSparkMaxNumber(level); ++i) {
@@ -168,7 +183,7 @@ void SkillSecondary_ForkLightning::ActivateNow(Character& caster, const Name&, u
         if (!target) break;
         forks.push_back(target->GetObjectId());
     }
-    if (!forks.empty()) Announce(forks, {.origin = WorldCoords(point)});
+    if (!forks.empty()) Announce(forks, {.origin = WorldCoords(start)});
 }
 
 void SkillSecondary_ForkLightning::TargetResult(Character&, const std::vector<unsigned>& targets,
