@@ -60,7 +60,7 @@ protected:
         Launch(*ObjectManager::GetObject<ProjectileBase>(id), aim);
         return id;
     }
-    void Launch(ProjectileBase& projectile, const Aim& aim) {
+    void Launch(ProjectileBase& projectile, const Aim& aim, const std::vector<const Skill*>& otherSkills = {}) {
         WorldVec3 hand = At(0, 0);
         hand.TranslateInRegion({0, aim.height, 0});
         ProjectileInfo info;
@@ -78,6 +78,7 @@ protected:
                                           .fragmentsName = aim.fragments,
                                           .fragmentsMin = aim.numFragments,
                                           .fragmentsMax = aim.numFragments});
+        for (const Skill* skill : otherSkills) projectile.AddProjectileModifier({.skillId = skill->GetObjectId()});
         projectile.ProjectileGo();
     }
 

@@ -136,6 +136,20 @@ TEST_F(Projectiles, OtherSkillsShareInWhatTheyAdd) {
     EXPECT_EQ(arrow.GetPiercingModifier(info.skillId), 15);
 }
 
+// Although it has passed him by the end of the frame.
+TEST_F(Projectiles, AShotThatEndsAtSomebodyHurtsNobodyBehindHim) {
+    const unsigned first = AddBeast(0, 4), second = AddBeast(0, 5.5f);
+    auto& other = Learn<TestLauncher>({{"Class", "TestLauncher"}, {"skillMaxLevel", 1}});
+    for (const bool pierces : {false, true}) {
+        const unsigned arrow = MakeProjectile({{"Class", "ProjectileArrowLike"}, {"projectileVelocity", 100}});
+        Launch(*ObjectManager::GetObject<ProjectileBase>(arrow), {.piercing = pierces ? 100.0f : 0}, {&other});
+        m_world.Frames(2, 100);
+        EXPECT_EQ(m_launcher.hits, pierces ? std::vector({first, second}) : std::vector{first});
+        EXPECT_EQ(other.hits, std::vector<unsigned>());
+        m_launcher.hits.clear();
+    }
+}
+
 TEST_F(Projectiles, WarnTheirOwnersEnemies) {
     TestWatcher &beast = Watch(PlaceBeast(2, 3)), &far = Watch(PlaceBeast(30, 0)), &hunter = Watch(*m_hunter);
     const unsigned arrow = Launch({{"Class", "ProjectileArrowLike"}, {"projectileVelocity", 0.1}}, {.height = 2});
