@@ -254,6 +254,44 @@ TEST_F(AimedAttacks, ShotsWithoutATargetFollowTheSlope) {
     }
 }
 
+// On a hillside those beside the target stand higher or lower.
+TEST_F(AimedAttacks, ShotsToEitherSideFollowTheSlope) {
+    constexpr int kMany = 60;
+    m_world.Record("fire", {{"Class", "ProjectileAreaEffect"}});
+    m_world.Record("bow", {{"Class", "WeaponHunting_Ranged2h"}, {"basicProjectileName", "arrow"}});
+    const auto teach = [&](int kind) -> const Skill& {
+        switch (kind) {
+            case 0:
+                return Teach<Skill_AttackProjectile>(
+                    {{"skillProjectileName", "arrow"}, {"skillProjectileNumber", kMany}, {"skillProjectileAngle", 60}});
+            case 1:
+                return Teach<Skill_AttackProjectileBurst>({{"skillProjectileName", "arrow"},
+                                                           {"projectileLaunchNumber", kMany},
+                                                           {"projectileLaunchRotation", 30}});
+            case 2:
+                return Teach<Skill_AttackProjectileMultiHit>(
+                    {{"skillProjectileName", "arrow"}, {"offset", 4}, {"numHits", 2}});
+            case 3:
+                return Teach<Skill_AttackProjectileDrop>({{"skillProjectileName", "fire"},
+                                                          {"numProjectiles", kMany},
+                                                          {"skillTargetRadius", 6},
+                                                          {"explosionRadius", 1}});
+            default:
+                return Teach<Skill_AttackWeaponRangedSpread>(
+                    {{"skillProjectileNumber", kMany}, {"driftMin", 1}, {"driftMax", 5}});
+        }
+    };
+    for (int kind = 0; kind < 5; ++kind) {
+        Enter(0.5f);
+        const Character &target = PutBeast(9, 0), &below = PutBeast(9, -4), &above = PutBeast(9, 4);
+        const Skill& skill = teach(kind);
+        if (kind == 4) m_hero->GiveItemToCharacter(Item::CreateItem({.baseName = "bow"}), /*quiet=*/true);
+        m_world.Frames(2);
+        for (int i = 0; i < 2; ++i) Use(skill, target, 60);
+        for (const Character* beast : {&below, &above}) EXPECT_GT(GetLoss(*beast), 0) << kind << (beast == &above);
+    }
+}
+
 TEST_F(AimedAttacks, ASwingWithoutATargetHitsWhoStandsAheadHoweverSmallHeIsAndHoweverSteepTheGround) {
     m_world.Record("rat", {{"Class", "Monster"},
                            {"characterLife", 1000},

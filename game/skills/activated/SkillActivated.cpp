@@ -20,6 +20,7 @@
 #include "game/foundation/Chance.h"
 #include "game/items/equipment/Weapon.h"
 #include "game/skills/SkillProfile.h"
+#include "game/skills/SkillTargets.h"
 #include "game/skills/manager/SkillManager.h"
 #include "game/skills/manager/SkillServicesBase.h"
 #include "game/skills/projectiles/ProjectileBase.h"
@@ -187,7 +188,7 @@ struct Scatter {
             direction = launch.GetForward();
             distance = kStraightAhead;
             centre = launch;
-            centre.TranslateInRegion(direction * distance);
+            centre.TranslateInRegion(FollowGround(launch, direction * distance));
         }
         side = Vec3{direction.z, 0, -direction.x}.Normalized();
         if (side == Vec3()) side = launch.GetRight();
@@ -196,7 +197,7 @@ struct Scatter {
 
     WorldVec3 DrawPoint() const {
         WorldVec3 point = centre;
-        point.TranslateInRegion(side * (width * RandomSignedShare()));
+        point.TranslateInRegion(FollowGround(centre, side * (width * RandomSignedShare())));
         return point;
     }
 };

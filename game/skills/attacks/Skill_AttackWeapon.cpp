@@ -10,6 +10,7 @@
 #include "game/core/GameEngine.h"
 #include "game/skills/LinkedSkills.h"
 #include "game/skills/SkillProfile.h"
+#include "game/skills/SkillTargets.h"
 #include "game/skills/buffs/Skill_MeleeModifier.h"
 #include "game/skills/manager/SkillManager.h"
 #include "game/skills/manager/SkillServicesBase.h"
@@ -188,8 +189,9 @@ void Skill_AttackWeaponRangedSpread::Drift(WorldVec3& point, const WorldCoords& 
     const float onwards = random.FGenerate(m_driftMin, m_driftMax);
     const Vec3& right = attacker.GetRight();
     const Vec3& forward = attacker.GetForward();
-    point.TranslateInRegion(Vec3{right.x, 0, right.z} * (shot % 2 == 0 ? sideways : -sideways));
-    point.TranslateInRegion({forward.x * onwards, random.FGenerate(-0.5f, 0), forward.z * onwards});
+    const Vec3 step =
+        Vec3{right.x, 0, right.z} * (shot % 2 == 0 ? sideways : -sideways) + Vec3{forward.x, 0, forward.z} * onwards;
+    point.TranslateInRegion(FollowGround(point, step) + Vec3{0, random.FGenerate(-0.5f, 0), 0});
 }
 
 // Only the first shot pays the cost.

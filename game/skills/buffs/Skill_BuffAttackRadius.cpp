@@ -240,7 +240,7 @@ WorldVec3 Skill_BuffAttackRadiusDrop::DrawGroundPoint(const WorldVec3& centre) c
     const float distance = RandomShare() * (GetModifierSum().targetRadius - kLeastDistance) + kLeastDistance;
     const float angle = RandomShare() * kFullCircle;
     WorldVec3 point = centre;
-    point.Translate(GetSideStep(angle, distance));
+    point.Translate(FollowGround(centre, GetSideStep(angle, distance)));
     return point;
 }
 

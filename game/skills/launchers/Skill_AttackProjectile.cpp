@@ -14,6 +14,7 @@
 #include "game/foundation/LevelList.h"
 #include "game/foundation/RecordWords.h"
 #include "game/skills/SkillProfile.h"
+#include "game/skills/SkillTargets.h"
 #include "game/skills/attacks/Skill_AttackSpell.h"
 #include "game/skills/manager/SkillManagerBase.h"
 #include "game/skills/manager/SkillServicesBase.h"
@@ -129,7 +130,7 @@ void Skill_AttackProjectileMultiHit::ActivateNow(Character& caster, const Name& 
                                                  const WorldVec3& target) {
     if (!GetManager().GetSkillServices()) return;
     WorldVec3 point = target;
-    point.TranslateInRegion(m_offsets[m_nextOffset]);
+    point.TranslateInRegion(FollowGround(target, m_offsets[m_nextOffset]));
     m_nextOffset = (m_nextOffset + 1) % m_offsets.size();
     ExecuteRangedAttack(caster, GetLaunchCoords(caster, event), 0, point, 0, 0);
 }

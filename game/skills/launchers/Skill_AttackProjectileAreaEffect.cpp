@@ -9,6 +9,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
 #include "game/foundation/Chance.h"
+#include "game/skills/SkillTargets.h"
 #include "game/skills/manager/SkillManagerBase.h"
 #include "game/skills/projectiles/ProjectileBase.h"
 
@@ -89,7 +90,7 @@ void Skill_AttackProjectileDrop::ActivateNow(Character& caster, const Name& even
     const auto* entity = ObjectManager::GetObject<Entity>(targetId);
     for (int i = 0; i < GetNumProjectiles(); ++i) {
         WorldVec3 landing = entity ? entity->GetCoords() : target;
-        landing.TranslateInRegion(DrawStepAside(GetModifierSum().targetRadius));
+        landing.TranslateInRegion(FollowGround(landing, DrawStepAside(GetModifierSum().targetRadius)));
         WorldCoords launch = GetLaunchPoint(caster, event);
         launch.Translation(GetLaunchPointAbove(m_launchesAboveTarget ? landing : launch));
         SendProjectile(launch, 0, landing, i == 0);

@@ -7,6 +7,7 @@
 #include "game/core/GameEngine.h"
 #include "game/player/Player.h"
 #include "game/skills/SkillProfile.h"
+#include "game/skills/SkillTargets.h"
 #include "game/skills/manager/SkillManagerBase.h"
 
 namespace GAME {
@@ -50,7 +51,10 @@ void Skill_AttackProjectileBurst::SendScatteredShot(WorldCoords launch, const Wo
     Coords turn;
     turn.Rotate(kVertical, angle);
     WorldVec3 point = launch;
-    if (const Vec3 path = aimPoint - launch; path.IsFinite()) point.TranslateInRegion(turn.TransformDirection(path));
+    if (const Vec3 path = aimPoint - launch; path.IsFinite()) {
+        point = aimPoint;
+        point.TranslateInRegion(FollowGround(aimPoint, turn.TransformDirection(path) - path));
+    }
     launch.Rotate(kVertical, angle);
     SendProjectile(launch, 0, point, weapon1, weapon2);
 }
