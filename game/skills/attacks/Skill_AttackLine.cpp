@@ -1,5 +1,7 @@
 #include "game/skills/attacks/Skill_AttackLine.h"
 
+#include <algorithm>
+
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
@@ -88,23 +90,32 @@ void Skill_AttackLine::Update(Character& caster, int elapsedMs) {
     std::erase_if(m_lines, [&](Line& line) { return !Advance(caster, line, elapsedMs); });
 }
 
+// A slow machine makes several checks in a frame, each at the place where it is due.
 bool Skill_AttackLine::Advance(const Character& caster, Line& line, int elapsedMs) {
-    line.frame.Translate(line.frame.GetForward() * (m_speed * static_cast<float>(elapsedMs) * 0.001f));
+    int left = std::min(elapsedMs, line.timeLeft);
+    do {
+        const int step = m_hitPeriod > 0 ? std::min(std::max(line.timeToCheck, 1), left) : left;
+        line.frame.Translate(line.frame.GetForward() * (m_speed * static_cast<float>(step) * 0.001f));
+        line.timeToCheck -= step;
+        if (line.timeToCheck < 1) Check(caster, line);
+        left -= step;
+    } while (left > 0);
     line.effects.MoveTo(line.frame);
-
-    if (GetManager().GetSkillServices() && (line.timeToCheck -= elapsedMs) < 1) {
-        line.timeToCheck = m_hitPeriod;
-        const std::vector<unsigned> near = FindAround(caster, line.frame, m_attackRadius, false);
-        ClearHitIteration();
-        if (!near.empty()) Announce(near, {.origin = line.frame});
-        gEngine->GetWorld()->CreatePointDisturbance(line.frame, m_attackRadius, 5, true, 1);
-    }
 
     constexpr int kFadeTime = 250;  // ms
     line.timeLeft -= elapsedMs;
     if (line.timeLeft > 0) return true;
     line.effects.End(kFadeTime);
     return false;
+}
+
+void Skill_AttackLine::Check(const Character& caster, Line& line) {
+    line.timeToCheck = m_hitPeriod;
+    if (!GetManager().GetSkillServices()) return;
+    const std::vector<unsigned> near = FindAround(caster, line.frame, m_attackRadius, false);
+    ClearHitIteration();
+    if (!near.empty()) Announce(near, {.origin = line.frame});
+    gEngine->GetWorld()->CreatePointDisturbance(line.frame, m_attackRadius, 5, true, 1);
 }
 
 void Skill_AttackLine::EndRunningEffects() {

@@ -33,6 +33,7 @@ private:
     };
 
     bool Advance(const Character&, Line&, int elapsedMs);  // false: the line has ended
+    void Check(const Character&, Line&);                   // for enemies near it
     template <class T>
     void PreLoadEffect(unsigned& templateId, std::string& record);
 

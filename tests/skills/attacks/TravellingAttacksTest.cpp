@@ -96,6 +96,22 @@ TEST_F(TravellingAttacks, ALineStrikesAgainAndAgainOnItsWay) {
     EXPECT_NEAR(m_hunter->GetCurrentMana(), 80, 2);
 }
 
+TEST_F(TravellingAttacks, ALineStrikesAsOftenOnSlowMachines) {
+    const Character &near = PlaceBeast(0, 5), &far = PlaceBeast(0, 14);
+    auto& line = Learn<Skill_AttackLine>(
+        *m_hunter,
+        {{"distance", 20}, {"time", 0.5}, {"attackRadius", 1}, {"hitPeriod", 0.02}, {"offensiveFireMin", 10}});
+    float nearLoss = 0, farLoss = 0;
+    for (const int frameMs : {5, 20, 100, 250}) {
+        Send(line, 0, 10);
+        m_world.Frames(1000 / frameMs, frameMs);
+        EXPECT_NEAR(GetLoss(near) - nearLoss, 35, 5) << frameMs;
+        EXPECT_NEAR(GetLoss(far) - farLoss, 35, 5) << frameMs;
+        nearLoss = GetLoss(near);
+        farLoss = GetLoss(far);
+    }
+}
+
 TEST_F(TravellingAttacks, AWaveWidensAndStrikesEachOnce) {
     const Character &near = PlaceBeast(0, 3), &nearSide = PlaceBeast(4, 3), &farSide = PlaceBeast(4, 9),
                     &beyond = PlaceBeast(0, 15);
