@@ -33,7 +33,7 @@ void Skill_AttackProjectileSpawnPet::ActivateNow(Character& caster, const Name& 
 void Skill_AttackProjectileSpawnPet::TargetInformation(const ProjectileInfo& projectile, const WorldCoords& hit,
                                                        const std::vector<unsigned>& targets) {
     // A projectile that pierces reports an empty list in each frame in which it still touches a known target.
-    if (projectile.pathReport && targets.empty()) return;
+    if (projectile.followsHit || (projectile.pathReport && targets.empty())) return;
     if (const auto* caster = DynamicCast<Character>(ResolveValidateTarget(projectile.ownerId)))
         SendPets(*this, *caster, projectile.targetId, hit);
 }

@@ -36,6 +36,7 @@ struct ProjectileInfo {
     bool fumbled = false;
     bool areaPulse = false;   // the report is a pulse of a lasting area effect
     bool pathReport = false;  // the report is of targets met in flight, not of an explosion
+    bool followsHit = false;  // the report is of the explosion of a shot whose hit has been reported
 };
 
 // What one skill adds to a projectile, and the skill to which the resulting hits are reported.

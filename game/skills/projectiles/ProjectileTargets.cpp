@@ -134,7 +134,9 @@ bool ProjectileBase::StrikePathTargets() {
         const Entity* target = ObjectManager::GetObject<Entity>(id);
         if (!target || !target->GetRegion()) continue;
         const WorldCoords place = target->GetCoords();
+        m_info.followsHit = true;
         const bool explodes = ProcessExplosion(false, place);
+        m_info.followsHit = false;
         explodes ? PlayExplodingHitSound(place) : PlayHitSound(place);
         hasExploded |= explodes;
         ProcessFragmentation(id, place);

@@ -144,14 +144,16 @@ TEST_F(ShotsInFlight, AFragmentThatIsAnAreaStrikesWhereItIsThrown) {
     EXPECT_FLOAT_EQ(GetLoss(beside), 20) << "the explosion and the area";
 }
 
-TEST_F(ShotsInFlight, AShotThatPiercesOneFoeBringsPetsOnce) {
+TEST_F(ShotsInFlight, AShotThatPiercesOneFoeOrExplodesBringsPetsOnce) {
     const Character& beast = PlaceBeast(0, 6);
-    CastAt(
-        Learn<Skill_AttackProjectileSpawnPet>(
-            *m_hunter, {{"skillProjectileName", "arrow"}, {"projectilePiercingChance", 100}, {"spawnObjects", "wolf"}}),
-        beast);
-    Wait(3000);
-    EXPECT_THAT(m_hunter->GetPetPen().GetPets(), testing::SizeIs(1));
+    size_t numPets = 0;
+    for (const LoadTable::Entry& ability : Entries{{"projectilePiercingChance", 100}, {"explosionRadius", 3}}) {
+        CastAt(Learn<Skill_AttackProjectileSpawnPet>(
+                   *m_hunter, {{"skillProjectileName", "arrow"}, {"spawnObjects", "wolf"}, ability}),
+               beast);
+        Wait(3000);
+        EXPECT_THAT(m_hunter->GetPetPen().GetPets(), testing::SizeIs(++numPets)) << ability.key;
+    }
 }
 
 TEST_F(ShotsInFlight, AReceivedListMakesNoMoreThanTheLevelGives) {
