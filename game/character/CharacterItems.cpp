@@ -1,5 +1,6 @@
 // What a character carries, wears, uses and pays.
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
@@ -109,9 +110,8 @@ int Character::TakeItemFromCharacter(const std::string& record, int count, bool 
     std::vector<unsigned> candidates = m_inventory.GetInventoryItems();
     if (!inventoryOnly) GetCombatManager().GetEquipManager().GetAllAttachedItems(candidates);
     int taken = 0;
-    for (const unsigned itemId : candidates) {
+    for (const unsigned itemId : FindItemsToTake(std::move(candidates), record)) {
         if (taken >= count) break;
-        if (!FindItemOfRecord(itemId, record)) continue;
         taken += TakeItemFromCharacter(itemId, count - taken, byStack, byRelicLevel, destroy);
     }
     return taken;

@@ -119,6 +119,17 @@ Item* FindItemOfRecord(unsigned itemId, const std::string& record) {
     return item && PathStringEqualsNoCase(item->GetObjectName(), record) ? item : nullptr;
 }
 
+std::vector<unsigned> FindItemsToTake(std::vector<unsigned> itemIds, const std::string& record) {
+    std::erase_if(itemIds, [&](unsigned id) { return !FindItemOfRecord(id, record); });
+    std::ranges::stable_partition(itemIds, [](unsigned id) {
+        ItemReplicaInfo info;
+        ObjectManager::GetObject<Item>(id)->GetItemReplicaInfo(info);
+        return info.prefixName.empty() && info.suffixName.empty() && info.relicName.empty() &&
+               info.enchantmentName.empty();
+    });
+    return itemIds;
+}
+
 bool IsItemOfMake(const Item& item, const std::string& record, const std::vector<std::string>& prefixes,
                   const std::vector<std::string>& suffixes, bool onlyComplete, bool ignoreAffixes) {
     const auto matches = [](const std::string& affix, const std::vector<std::string>& wanted) {

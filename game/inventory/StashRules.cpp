@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <limits>
+#include <utility>
 
 #include "engine/objects/ObjectManager.h"
 #include "game/inventory/Inventory.h"
@@ -81,10 +82,12 @@ int TakeFromStash(InventorySack& stash, Item& item, int count, bool byStack, boo
 
 int TakeFromStash(InventorySack& stash, const std::string& record, int count, bool byStack, bool byRelicLevel,
                   bool destroyTaken) {
+    std::vector<unsigned> itemIds;
+    for (const auto& [itemId, rect] : stash.GetInventory()) itemIds.push_back(itemId);
     int taken = 0;
-    for (const auto& [itemId, rect] : std::map(stash.GetInventory())) {
+    for (const unsigned itemId : FindItemsToTake(std::move(itemIds), record)) {
         if (taken >= count) break;
-        if (Item* item = FindItemOfRecord(itemId, record))
+        if (Item* item = ObjectManager::GetObject<Item>(itemId))
             taken += TakeFromStash(stash, *item, count - taken, byStack, byRelicLevel, destroyTaken);
     }
     return taken;

@@ -73,6 +73,22 @@ TEST_F(CharacterItemsTest, ComeAndGoInStacks) {
     EXPECT_FALSE(goblin->HasItem("crystal"));
 }
 
+// As a quest asks for them, which doesn't count those with affixes.
+TEST_F(CharacterItemsTest, PlainOnesAreTakenFirst) {
+    world.Record("fine", {{"Class", "LootRandomizer"}});
+    const ItemReplicaInfo kImproved[] = {{.baseName = "rags", .prefixName = "fine"},
+                                         {.baseName = "rags", .suffixName = "fine"},
+                                         {.baseName = "rags", .relicName = "claw"},
+                                         {.baseName = "rags", .enchantmentName = "salve"}};
+    for (const ItemReplicaInfo& improved : kImproved) goblin->GiveItemToCharacter(Item::CreateItem(improved), false);
+    const std::vector<unsigned> kept = goblin->GetInventory().GetInventoryItems();
+    Give("rags");
+    goblin->AttachItemAction(Give("rags"), EquipLocations::Chest);
+    EXPECT_EQ(goblin->TakeItemFromCharacter("rags", 2, false, true, true, false), 2);
+    EXPECT_EQ(goblin->GetInventory().GetInventoryItems(), kept);
+    EXPECT_EQ(goblin->TakeItemFromCharacter("rags", 9, false, true, true, false), 4);
+}
+
 TEST_F(CharacterItemsTest, MoveBetweenBagAndBody) {
     const unsigned rags = Give("rags");
     goblin->AttachItemAction(rags, EquipLocations::Chest);
