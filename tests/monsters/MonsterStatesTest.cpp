@@ -5,6 +5,7 @@
 
 #include "engine/events/GameEvents.h"
 #include "game/monsters/bosses/Terracotta.h"
+#include "game/monsters/states/MovementStates.h"
 #include "game/world/places/PatrolPoint.h"
 #include "game/world/spawning/Proxy.h"
 #include "tests/monsters/FightingFixture.h"
@@ -207,6 +208,23 @@ TEST_F(MonsterStatesTest, ItGoesRoundItsPatrolPoints) {
         EXPECT_LT(WaitFor([&] { return GetPlace(guard) > 7.5f; }), kNever);
     }
     EXPECT_EQ(GetState(guard), "Patrol");
+}
+
+TEST_F(MonsterStatesTest, AGuardAtItsOnlyPointStandsStill) {
+    struct Round final : ControllerMonsterStatePatrol {
+        using ControllerMonsterStatePatrol::ControllerMonsterStatePatrol;
+        void OnBegin() override {
+            ++numBegun;
+            ControllerMonsterStatePatrol::OnBegin();
+        }
+        int numBegun = 0;
+    };
+    Monster& guard = SpawnGuard({8});
+    ASSERT_LT(WaitForState(guard, "Idle"), kNever);
+    auto* round = new Round(&GetController(guard));
+    GetController(guard).AddState("Patrol", round);
+    m_world.Frames(250);
+    EXPECT_LT(round->numBegun, 10) << "each is an action that all machines hear of";
 }
 
 TEST_F(MonsterStatesTest, ItsLevelIsLeftDuringItsRound) {

@@ -62,6 +62,7 @@ void ControllerMonsterStateIdle::Update(Monster& monster, int elapsedMs) {
 }
 
 bool ControllerMonsterStateIdle::StartedRoaming(int elapsedMs) {
+    constexpr int kRoundCheckMs = 1000;
     ControllerMonster& controller = *GetController();
     const Monster* monster = GetMonster();
     if (!monster || controller.GetRoamBehavior() != RoamBehavior::Roam || !controller.CanMove()) return false;
@@ -72,6 +73,8 @@ bool ControllerMonsterStateIdle::StartedRoaming(int elapsedMs) {
     } else {
         SetState(controller.GetPatrolPoints().empty() ? "Roam" : "Patrol");
     }
+    // Whoever has nowhere to go on its round would otherwise set out in every frame.
+    if (m_roamMs <= 0) m_roamMs = kRoundCheckMs;
     return true;
 }
 
