@@ -174,6 +174,8 @@ void Monster::SaveState(BinaryWriter& writer) {
     writer.WriteUInt32(m_proxyParentId);
     writer.WriteUInt32(m_proxyNumSiblings);
     writer.WriteBool(m_poppedOut);
+    const auto controllerType = std::ranges::find(m_controllers, GetControllerId()) - m_controllers.begin();
+    writer.WriteUInt32(static_cast<uint32_t>(controllerType));
     writer.WriteBool(m_skillsEnabled);
     writer.WriteString(m_treasureProxyName);
     const bool isReplaced = ControllerAI::SavePreloadQuestActions(writer, GetControllerId());
@@ -230,6 +232,7 @@ void Monster::RestoreState(BinaryReader& reader, Restoration pass) {
     m_proxyParentId = reader.ReadUInt32();
     m_proxyNumSiblings = reader.ReadUInt32();
     m_poppedOut = reader.ReadBool();
+    UseController(static_cast<ControllerType>(reader.ReadUInt32()));
     EnableSkills(reader.ReadBool());
     reader.ReadString(m_treasureProxyName);
     if (ControllerMonster* controller = GetMonsterController()) controller->SetTreasureProxy(m_treasureProxyName, true);

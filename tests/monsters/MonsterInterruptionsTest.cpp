@@ -211,6 +211,45 @@ TEST_F(MonsterInterruptionsTest, AControllerThatIsTakenUpAgainStartsAfresh) {
     }
 }
 
+TEST_F(MonsterInterruptionsTest, AnotherControllerGoesOnWhereTheLastOneStopped) {
+    using enum CombatAttributeType;
+    m_world.Record("spawn.anm", {{"length", 60}});
+    Monster& wolf = SpawnFighter({}, 0,
+                                 {{"controllerAggressive", AddRecord("ControllerMonster", {})},
+                                  {"unarmedSpawnAnimation1", "spawn.anm"},
+                                  {"initialSkillName", "bite"}});
+    ASSERT_LT(WaitForState(wolf, "Idle"), kNever);
+    unsigned char mind = 1;
+    GetController(wolf).QuestCommandMove("errand", 0, m_far, false);
+    m_world.Frames(25);
+    wolf.UseController(mind);
+    m_world.Frames(2);
+    EXPECT_THAT(GetReports(), ElementsAre("errand"));
+    EXPECT_EQ(GetState(wolf), "Idle") << "its first skill was used when it appeared";
+
+    for (const CombatAttributeType type : {Stun, Trap, Immobilize, Sleep, Knockdown, Fear, Confusion}) {
+        Afflict(wolf, type, 3);
+        m_world.Frames(25);
+        const std::string state = GetState(wolf);
+        mind = 1 - mind;
+        wolf.UseController(mind);
+        EXPECT_NEAR(WaitFor([&] { return GetState(wolf) != state; }), 2500, 200) << state;
+        EXPECT_LT(WaitForState(wolf, "Idle"), 2000) << state;
+    }
+
+    Monster& pet = m_world.Make<Monster>(wolf.GetObjectName());
+    pet.EnableSpawnAnimation();
+    pet.UseController(Monster::ControllerType::Aggressive);
+    gEngine->GetWorld()->AddEntity(&pet, m_near, true);
+    m_world.Frames(50);
+    EXPECT_EQ(GetState(pet), "Startup") << "it appears as always";
+
+    const std::string record = GetController(pet).GetObjectName();
+    const unsigned id = pet.GetObjectId();
+    ReloadLevel();
+    EXPECT_EQ(GetController(*ObjectManager::GetObject<Monster>(id)).GetObjectName(), record);
+}
+
 // --- Moves that somebody else stops, or that can't begin ------------------------------------------------------------
 
 TEST_F(MonsterInterruptionsTest, WhoeverWasHeldGoesHomeOnceItIsFree) {
