@@ -30,6 +30,13 @@ TEST_F(MonsterControllersTest, AHiddenOneWaitsUntilAFoeIsClose) {
 
     ambusher.GetMonsterController()->SetState("Startup");
     EXPECT_EQ(GetState(ambusher), "Idle") << "it can't hide again";
+
+    Monster& stunned = SpawnFighter({}, 60, {}, "ControllerMonsterHidden");
+    Afflict(stunned, CombatAttributeType::Stun, 1);
+    m_world.Frames(60);
+    ASSERT_EQ(GetState(stunned), "Idle");
+    stunned.GetMonsterController()->SetState("Startup");
+    EXPECT_EQ(GetState(stunned), "Idle") << "nor can this one";
 }
 
 TEST_F(MonsterControllersTest, AStationaryOneFightsWhoeverIsInReach) {

@@ -56,4 +56,9 @@ void ControllerMonsterStateHidden::ClipEnded(Monster&) {
     Pursue(m_targetId);
 }
 
+// Whoever has been stunned, scared or sent out of its ambush doesn't lie there again at the next visit.
+void ControllerMonsterStateHidden::End(Monster& monster) {
+    if (!m_controller.IsPuttingStateAside()) monster.SetPoppedOut(true);
+}
+
 }  // namespace GAME

@@ -16,6 +16,7 @@ protected:
     void Begin(Monster&) override;
     void Update(Monster&, int elapsedMs) override;
     void ClipEnded(Monster&) override;
+    void End(Monster&) override;
 
 private:
     void PopOut(Monster&);
