@@ -194,8 +194,9 @@ void Skill_WeaponPool_ChargedFinale::SetChargeEffect(Character& attacker, int ch
 
 // --- Charges that are lost one by one --------------------------------------------------------------------------------
 
+// What a blow costs takes no charges away from the other hand's, and its cooldown takes none at all.
 void DecayingChargePool::LoseCharges(bool isTimeUp) {
-    if (!IsSkillEnabled())
+    if (!IsSkillEnabled() && !IsLockedOut() && GetReason() != Skill_UseQuery::CoolingDown)
         ResetCharge();
     else if (isTimeUp)
         DecrementCharge();

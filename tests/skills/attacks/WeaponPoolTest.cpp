@@ -106,6 +106,29 @@ TEST_F(WeaponPools, ChargesScaleTheDamageOfThePool) {
     }
 }
 
+// After the first blow his mana is spent, or the pool cools down.
+TEST_F(WeaponPools, WhatABlowCostsTakesNoChargesAway) {
+    const struct {
+        LoadTable::Entry cost;
+        int chargesAfterTwoSwings;
+    } cases[] = {{{"skillCooldownTime", 1}, 2}, {{"skillManaCost", 60}, 0}};
+    for (const auto& [cost, charges] : cases) {
+        auto& pool = Learn<Skill_WeaponPool_ChargedScaling>(
+            *m_fighter, {cost, {"skillChargeLevel", 2}, {"skillChargeDuration", 10}, {"offensiveFireMin", 100}});
+        const float before = m_beast->GetCurrentLife();
+        const unsigned beast = m_beast->GetObjectId();
+        EXPECT_TRUE(m_fighter->StartSkill(pool.GetReferenceNumber(), beast, m_beast->GetCoords(), 1, {}));
+        for (const char* event : {"RightHandHit", "LeftHandHit"}) {
+            m_fighter->HandleSkillAnimationCallback(event, pool.GetReferenceNumber(), beast, m_beast->GetCoords());
+            Wait(200);
+        }
+        EXPECT_NEAR(before - m_beast->GetCurrentLife(), 2 * 105, 1);
+        Wait(1000);
+        if (pool.IsSkillEnabled()) Swing(pool);
+        EXPECT_EQ(pool.TrackableRemainingTime(0), charges);
+    }
+}
+
 TEST_F(WeaponPools, WhatIsDrawnBorrowsFromAPoolThatLends) {
     auto& strike = Learn<Skill_WPAttack_BasicAttack>(*m_fighter, {{"weaponDamagePct", 80}, {"skillManaCost", 3}});
     auto& lender = Learn<Skill_WeaponPool_BasicAttack>(*m_fighter, {{"weaponDamagePct", 150}, {"skillManaCost", 10}});
