@@ -10,6 +10,7 @@
 #include "game/character/Character.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerBaseCharacter.h"
+#include "game/skills/SkillTargets.h"
 
 namespace GAME {
 
@@ -101,11 +102,12 @@ void CharacterMovementManager::PathEnded(bool reached) {
     m_report = reached ? Report::Reached : Report::Failed;
 }
 
-// Goes to the same side of the target as before, as far as the ground there is free. False if the target stands still
-// or no path leads to it.
+// Goes to the same side of the target as before, as far as the ground there is free. False if the target stands still,
+// has left through a portal, or no path leads to it.
 bool CharacterMovementManager::GoAfterTarget() {
     const auto* target = ObjectManager::GetObject<Character>(m_targetId);
     if (!target || !target->IsInWorld() || m_targetPlace == target->GetCoords()) return false;
+    if (HasLeftThroughPortal(*target, m_targetPlace)) return false;
     m_targetPlace = target->GetCoords();
     NavManager& navigation = *NavManager::Get();
     WorldVec3 goal = m_targetPlace;

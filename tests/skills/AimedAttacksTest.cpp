@@ -446,6 +446,19 @@ TEST_F(AimedAttacks, WhoLeavesThroughAPortalEscapesABeamOrAChainThatIsUnderWay) 
     }
 }
 
+// He can be given no other order on the way, and a blink hides him.
+TEST_F(AimedAttacks, AChargeEndsWhereItsTargetLeftThroughAPortal) {
+    Enter();
+    Character& target = PutBeast(0, 12);
+    const auto& blink = Learn<Skill_AttackWeaponBlink>(*m_hero, {{"skillAllowsWarmUp", true}});
+    Use(blink, target, 1);
+    ASSERT_FALSE(m_hero->IsVisible());
+    target.TeleportToLocation(WorldCoords(GetPlace(45, 60)));
+    Wait(5000);
+    EXPECT_TRUE(m_hero->IsVisible());
+    EXPECT_LT(World::GetDistance(m_hero->GetCoords(), GetPlace(0, 12)), 3);
+}
+
 TEST_F(AimedAttacks, AClosedGateShelters) {
     m_world.Record("leaf.msh", {{"boxExtents", {3, 2, 0.1f}}, {"hitBones", {""}}, {"hitExtents", {3, 2, 0.1f}}});
     m_world.Record("bow.msh", {{"attachNames", {"Shoot"}}, {"attachCoords", {0, 0, 0.8f, 0, 0, 0}}});
