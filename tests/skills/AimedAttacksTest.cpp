@@ -459,6 +459,18 @@ TEST_F(AimedAttacks, AChargeEndsWhereItsTargetLeftThroughAPortal) {
     EXPECT_LT(World::GetDistance(m_hero->GetCoords(), GetPlace(0, 12)), 3);
 }
 
+TEST_F(AimedAttacks, NobodyStrikesWhomHeBefriendedOnTheWay) {
+    for (const bool befriends : {false, true}) {
+        Enter();
+        Character& target = PutBeast(0, 12);
+        Use(Learn<Skill_AttackWeapon>(*m_hero, {{"offensiveFireMin", 10}}), target, 1);
+        if (befriends) m_hero->GetFactionPack().SetValue(target.GetOriginalFaction(), 100);
+        Wait(4000);
+        EXPECT_EQ(GetLoss(target) > 0, !befriends);
+        ObjectManager::DestroyObject(&target);
+    }
+}
+
 TEST_F(AimedAttacks, AClosedGateShelters) {
     m_world.Record("leaf.msh", {{"boxExtents", {3, 2, 0.1f}}, {"hitBones", {""}}, {"hitExtents", {3, 2, 0.1f}}});
     m_world.Record("bow.msh", {{"attachNames", {"Shoot"}}, {"attachCoords", {0, 0, 0.8f, 0, 0, 0}}});

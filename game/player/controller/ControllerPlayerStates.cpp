@@ -172,11 +172,17 @@ class ControllerPlayerStateMoveToUseSkill final : public ControllerPlayerStateMo
 public:
     using ControllerPlayerStateMoveToActorBase::ControllerPlayerStateMoveToActorBase;
 
+    void OnBegin() override {
+        m_isAfterEnemy = IsTargetAnEnemy();
+        ControllerPlayerStateMoveToActorBase::OnBegin();
+    }
     void OnUpdate(int) override {
         const auto* target = ObjectManager::GetObject<Entity>(GetCurrentAlly());
         const auto* character = DynamicCast<Character>(target);
         const auto* destructible = DynamicCast<Destructible>(target);
-        if ((character && !character->IsAlive()) || (destructible && destructible->IsBroken())) SetState("Idle");
+        const bool isGone = (character && !character->IsAlive()) || (destructible && destructible->IsBroken());
+        const bool isReconciled = character && m_isAfterEnemy && !IsTargetAnEnemy();
+        if (isGone || isReconciled) SetState("Idle");
     }
     void RequestMoveAction(bool standStill, bool, const WorldVec3& place) override {
         if (!IsWarmingUp()) DefaultRequestMoveAction(standStill, place);
@@ -198,6 +204,15 @@ public:
         ahead.Translate(player->GetCoords().GetForward());
         SetSkillState("UseSkill", 0, GetCurrentSkillID(), ahead);
     }
+
+private:
+    bool IsTargetAnEnemy() const {
+        const Player* player = GetCharacter();
+        const auto* skill = ObjectManager::GetObject<Skill>(GetCurrentSkillID());
+        return player && skill && skill->ValidateEnemy(*player, GetCurrentAlly());
+    }
+
+    bool m_isAfterEnemy = false;
 };
 
 // --- NPCs and objects ------------------------------------------------------------------------------------------------
