@@ -13,6 +13,7 @@
 #include "game/skills/attacks/Skill_AttackTelekinesis.h"
 #include "game/skills/attacks/Skill_AttackWave.h"
 #include "game/skills/attacks/Skill_AttackWeapon.h"
+#include "game/skills/attacks/Skill_SimpleActions.h"
 #include "game/skills/attacks/Skill_WPAttack.h"
 #include "game/skills/attacks/Skill_WeaponPool.h"
 #include "game/skills/bosses/AktaiosSkills.h"
@@ -469,6 +470,14 @@ TEST_F(AimedAttacks, NobodyStrikesWhomHeBefriendedOnTheWay) {
         EXPECT_EQ(GetLoss(target) > 0, !befriends);
         ObjectManager::DestroyObject(&target);
     }
+}
+
+TEST_F(AimedAttacks, APlayerChangesPlacesWithWhomHeClicks) {
+    Enter();
+    Character& beast = PutBeast(0, 8);
+    Use(Teach<Skill_Teleport>({}), beast, 60);
+    EXPECT_LT(World::GetDistance(m_hero->GetCoords(), GetPlace(0, 8)), 1);
+    EXPECT_LT(World::GetDistance(beast.GetCoords(), GetPlace(0, 0)), 1);
 }
 
 TEST_F(AimedAttacks, AClosedGateShelters) {

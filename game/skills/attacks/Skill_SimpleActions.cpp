@@ -79,6 +79,7 @@ bool Skill_PlayAttackAnimation::StartAction(Character& character, unsigned, cons
 
 Skill_Teleport::Skill_Teleport() {
     m_classLabel = "^bTeleport";
+    m_targetType = SkillTargetType::Anybody;
     m_skillType = Skill_Type::Aimed;
     m_isSecondary = true;
 }
