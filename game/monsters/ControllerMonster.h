@@ -116,6 +116,8 @@ public:
     // --- Choosing skills: ids, 0 for none ---------------------------------------------------------------------------
     unsigned ChooseBestSkill(unsigned targetId, bool checkReach);
     static bool IsUnavailable(unsigned skillId);  // the skill exists, but can't be used now
+    // Whether the skill is ready, and is lost if it is exchanged before it is used: a rage, or the sequel of a blow.
+    bool IsChosenOnce(unsigned skillId) const;
     bool IsSkillInProperRange(unsigned targetId, SkillUseRange) const;
     unsigned ChooseBestBuffSelfSkill() const;
     unsigned ChooseBestAllyToBuff(const std::string& buffName) const;  // returns a character's id

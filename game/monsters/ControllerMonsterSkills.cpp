@@ -60,6 +60,10 @@ bool ControllerMonster::IsUnavailable(unsigned skillId) {
     return ObjectManager::GetObject<Skill>(skillId) && !FindAvailableSkill(skillId);
 }
 
+bool ControllerMonster::IsChosenOnce(unsigned skillId) const {
+    return (skillId == m_berserkSkill || skillId == m_chainNextSkill) && FindAvailableSkill(skillId);
+}
+
 unsigned ControllerMonster::ChooseBestSkill(unsigned targetId, bool checkReach) {
     if (!m_skillsEnabled) return 0;
     if (const unsigned skillId = ChooseBestSkillOverride(targetId, checkReach)) return skillId;

@@ -124,6 +124,27 @@ TEST_F(MonsterReactionsTest, ASequelThatIsntReadyCostsNoTime) {
     EXPECT_LT(prey.GetCurrentLife(), 10000 - 150) << "two bites a second";
 }
 
+TEST_F(MonsterReactionsTest, ASequelAndARageWaitForTheirTurn) {
+    m_world.Record("rip", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}, {"offensivePhysicalMin", 1000}});
+    const auto getLoss = [this](const Entries& record, float distance, bool isHurt) {
+        Monster& prey = SpawnPrey(distance, {{"characterLife", 100000}});
+        Monster& wolf = SpawnFighter({{"minSwingPause", 1}, {"maxSwingPause", 1}}, 0,
+                                     Join({{"skillName2", "rip"}, {"skillLevel2", "1"}}, record));
+        EXPECT_LT(WaitFor([&] { return GetController(wolf).GetCurrentEnemy() != 0; }), kNever);
+        if (isHurt) Hurt(wolf, 90);
+        m_world.Frames(500);
+        const int loss = static_cast<int>(100000 - prey.GetCurrentLife());
+        for (Monster* monster : {&prey, &wolf}) ObjectManager::DestroyObject(monster);
+        m_world.Frames(2);
+        return loss;
+    };
+    const int inTurn = getLoss({{"chainInitialSkill", "bite"}, {"chainNextSkill", "rip"}}, 1.5f, false);
+    EXPECT_NEAR(inTurn % 1000 / 10, inTurn / 1000, 1);
+    EXPECT_GE(inTurn, 3000);
+    for (const float distance : {1.5f, 12.0f})
+        EXPECT_EQ(getLoss({{"berserkSkillName", "rip"}}, distance, true) / 1000, 1) << distance;
+}
+
 TEST_F(MonsterReactionsTest, ItHealsAFriendInNeed) {
     Monster& friendly = SpawnFighter(kCalm, 3);
     const Character& hunter = SpawnPrey(30);

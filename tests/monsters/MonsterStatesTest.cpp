@@ -67,15 +67,20 @@ TEST_F(MonsterStatesTest, ItGivesUpAPursuitThatTakesTooLong) {
     EXPECT_NEAR(WaitForState(wolf, "Return"), 1000, 2 * TestWorld::kFrameMs);
 }
 
-// For half a second in each one and a half.
-TEST_F(MonsterStatesTest, ItGivesUpAPursuitAlsoWhenItEmotes) {
-    Character& prey = SpawnPrey(12);
-    const Monster& wolf =
-        SpawnFighter(Join(kEmotesOften, {{"PursuitTime", 3000}}), 0, Join(kEmotes, {{"movementSpeed", 0.1}}));
-    ASSERT_LT(WaitForState(wolf, "Pursue"), kNever);
-    GetController(wolf).ClearAnger();
-    prey.SetCausesAnger(false);
-    EXPECT_LT(WaitForState(wolf, "Return"), 6000);
+// It emotes for half a second in each one and a half, or changes its skill every 200 ms.
+TEST_F(MonsterStatesTest, ItGivesUpAPursuitAlsoWhenItEmotesOrChangesItsSkill) {
+    const Entries hesitates{
+        {"skillName2", "nip"}, {"skillLevel2", "1"}, {"specialAttackSkillName", "nip"}, {"specialAttackChance", 50}};
+    m_world.Record("nip", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}});
+    for (const auto& [mind, record] : {std::pair(kEmotesOften, kEmotes), std::pair(Entries(), hesitates)}) {
+        Character& prey = SpawnPrey(12);
+        Monster& wolf = SpawnFighter(Join(mind, {{"PursuitTime", 3000}}), 0, Join(record, {{"movementSpeed", 0.1}}));
+        ASSERT_LT(WaitForState(wolf, "Pursue"), kNever);
+        GetController(wolf).ClearAnger();
+        prey.SetCausesAnger(false);
+        EXPECT_LT(WaitForState(wolf, "Return"), 6000);
+        ObjectManager::DestroyObject(&wolf);
+    }
 }
 
 TEST_F(MonsterStatesTest, ItStopsCirclingAnEnemyThatIsGone) {

@@ -85,22 +85,25 @@ WorldVec3 ControllerMonsterStateAttack::FindInterceptPoint(const Monster& monste
 
 // --- After the attack ------------------------------------------------------------------------------------------------
 
+// While it waits for its swing timer, the animation that ends is the idle one.
 void ControllerMonsterStateAttack::ClipEnded(Monster& monster) {
     const unsigned enemyId = GetCurrentEnemy(), skillId = GetCurrentSkillID();
     ControllerMonster& controller = *GetController();
     m_stateMs = kPatienceMs;
     if (TeleportToFarLeader(monster)) return;
     if (BuffSelf()) return SetState("Return");
-    if (UseChainedSkill(monster, enemyId, skillId)) return;
+    if (m_hasSwung && UseChainedSkill(monster, enemyId, skillId)) return;
     if (HasBarrierOpened(enemyId)) {
         controller.SetMostHatedEnemy(0);
         return SetState("Return");
     }
     if (m_nextEnemy != enemyId && controller.IsEnemyValid(m_nextEnemy))
         return MonsterFightState::EnemyFound(m_nextEnemy);
-    const unsigned nextId = controller.ChooseBestSkill(enemyId, false);
+    const bool keepsSkill = !m_hasSwung && controller.IsChosenOnce(skillId);
+    const unsigned nextId = keepsSkill ? skillId : controller.ChooseBestSkill(enemyId, false);
     if (!CloseEnoughToUseSkill(enemyId, nextId)) return Fight("Pursue", enemyId, nextId);
-    if (!m_repositions) m_repositions = RollPercent(controller.GetRandomRepositionChance()) && controller.CanMove();
+    if (m_hasSwung && !m_repositions)
+        m_repositions = RollPercent(controller.GetRandomRepositionChance()) && controller.CanMove();
     Fight(m_repositions && nextId == skillId ? "RepositionForAttack" : "Attack", enemyId, nextId);
 }
 

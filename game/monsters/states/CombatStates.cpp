@@ -128,7 +128,7 @@ void ControllerMonsterStatePursue::Begin(Monster& monster) {
     m_skillMs = kSkillCheckMs;
 }
 
-// With a full pursuit time after each emote and buff, a pursuit would never end.
+// With a full pursuit time after each emote, buff and change of skill, a pursuit would never end.
 void ControllerMonsterStatePursue::Resume(Monster& monster) {
     const int timeLeft = m_pursuitMs;
     Begin(monster);
@@ -165,9 +165,12 @@ bool ControllerMonsterStatePursue::ChooseAnotherSkill(int elapsedMs) {
     const unsigned enemyId = GetCurrentEnemy(), skillId = GetCurrentSkillID();
     const auto* skill = ObjectManager::GetObject<Skill>(skillId);
     if (!skill || !skill->ShouldMonsterSkillBeInterruptedWhilePursuing()) return false;
+    if (GetController()->IsChosenOnce(skillId)) return false;
     const unsigned bestId = GetController()->ChooseBestSkill(enemyId, false);
     if (bestId == skillId) return false;
+    const int timeLeft = m_pursuitMs;
     Fight("Pursue", enemyId, bestId);
+    m_pursuitMs = timeLeft;
     return true;
 }
 
