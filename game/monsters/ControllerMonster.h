@@ -209,6 +209,7 @@ public:
     int GetSwingTimer() const { return m_swingMs; }  // ms until the next attack
     void ZeroSwingTimer() { m_swingMs = 0; }
     void ResetSwingTimer();
+    bool PausesBetweenBlows() const { return m_behavior->maxSwingPauseMs > 0; }
     int GetFollowersJoined() const { return m_followersJoined; }
     void SetFollowersJoined(int count) { m_followersJoined = count; }
     bool CanPlayStartupAnim() const { return m_playsStartupAnimation; }

@@ -17,6 +17,7 @@ namespace GAME {
 namespace {
 
 constexpr int kPatienceMs = 10000;
+constexpr int kLookMs = 500;
 
 }  // namespace
 
@@ -24,12 +25,14 @@ void ControllerMonsterStateAttack::Begin(Monster&) {
     m_repositions = m_hasSwung = false;
     m_nextEnemy = 0;
     m_stateMs = kPatienceMs;
+    m_lookMs = kLookMs;
     Idle();
 }
 
 // The monster waits for its swing timer before it attacks.
 void ControllerMonsterStateAttack::Update(Monster& monster, int elapsedMs) {
     if (!GetController()->IsEnemyValid(GetCurrentEnemy())) return SetState("Return");
+    if (!m_hasSwung && HasEnemyWalkedOff(elapsedMs)) return Fight("Pursue", GetCurrentEnemy(), GetCurrentSkillID());
     m_stateMs -= elapsedMs;
     if (!m_hasSwung && GetController()->GetSwingTimer() < 1) {
         m_hasSwung = true;
@@ -38,6 +41,17 @@ void ControllerMonsterStateAttack::Update(Monster& monster, int elapsedMs) {
     } else if (m_stateMs < 0) {
         SetState("Return");
     }
+}
+
+// While the monster waits it looks twice a second, and once more before it strikes. Who needn't wait strikes at once,
+// or it would never hit those who run from it.
+bool ControllerMonsterStateAttack::HasEnemyWalkedOff(int elapsedMs) {
+    const bool isWaiting = GetController()->GetSwingTimer() >= 1;
+    if (isWaiting) m_lookMs -= elapsedMs;
+    const bool hasWaited = m_lookMs < kLookMs;
+    if (!hasWaited || (isWaiting && m_lookMs > 0)) return false;
+    m_lookMs = kLookMs;
+    return !CloseEnoughToUseSkill(GetCurrentEnemy(), GetCurrentSkillID());
 }
 
 void ControllerMonsterStateAttack::AttackEnemyOrReturn(const Monster& monster) {

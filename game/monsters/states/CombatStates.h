@@ -109,6 +109,7 @@ protected:
     void ClipEnded(Monster&) override;
 
 private:
+    bool HasEnemyWalkedOff(int elapsedMs);
     void AttackEnemyOrReturn(const Monster&);
     // Where a shot will meet the enemy. The result has no region if the shot isn't led or there is no projectile.
     WorldVec3 FindInterceptPoint(const Monster&, const Entity& enemy, const Skill&, const TargetLeadingData&) const;
@@ -116,6 +117,7 @@ private:
     bool HasBarrierOpened(unsigned enemyId) const;
 
     int m_stateMs = 0;  // until the state times out
+    int m_lookMs = 0;   // until it looks again whether it still reaches its enemy
     bool m_repositions = false, m_hasSwung = false;
     unsigned m_nextEnemy = 0;  // found during the blow
 };
