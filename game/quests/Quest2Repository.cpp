@@ -14,6 +14,7 @@
 #include "game/core/GameEngine.h"
 #include "game/core/saves/SaveDelay.h"
 #include "game/network/PlayerManagerClient.h"
+#include "game/player/Player.h"
 #include "game/quests/Quest2.h"
 #include "game/quests/Quest2Task.h"
 #include "game/quests/ScriptableActionKinds.h"
@@ -182,6 +183,7 @@ void Quest2Repository::BeginQuestTask(const std::string& name, unsigned uid, boo
     } else {
         AnnounceTask<GameEvent_QuestStarted>(*quest, uid, !restoring);
     }
+    if (Player* player = gGameEngine->GetMainPlayer()) player->RequestSave();
 }
 
 // The quest announces its own completion when all tasks are done. A speech may complete a task whenever it is heard.

@@ -387,7 +387,7 @@ protected:
                {kRaid, QuestFile(9, kOnce,
                                  {Task(1, {.objectives = {Objective(11, {WantsKills("wolf", 1)})},
                                            .completion = {Event({BeginsTask(kRaid, 2), GivesMoney(100)})}}),
-                                  Task(2, {.objectives = {Objective(21, {WantsToken("home")})}})})},
+                                  Task(2, {.objectives = {Objective(21, {WantsToken("home")})}}), Task(3)})},
                {kFerry, QuestFile(10, kRepeatedly,
                                   {Task(1, {.objectives = {Objective(11, {Bytes(8, kYes, 3, 20)})},  // money
                                             .completion = {Event({BeginsTask(kFerry, 1), GivesMoney(-10)})}})})}}) {
@@ -453,6 +453,17 @@ TEST_F(SavedRewardTest, WhatIsEarnedJustBeforeTheEndIsPaidOnce) {
     EXPECT_EQ(player.GetCurrentMoney(), 105u);
     EXPECT_EQ(player.GetExperiencePoints(), 150u);
     EXPECT_EQ(GetTask(kPatrol, 2).GetState(), TaskState::InProgress);
+}
+
+TEST_F(SavedRewardTest, AQuestIsSavedWithinAMinuteOfItsBeginning) {
+    SpawnHunter();
+    world.Frames(61, 1000);
+    saves.clear();
+    world.Frames(61, 1000);
+    ASSERT_THAT(saves, IsEmpty());
+    Begin(kRaid, 3);  // which nothing but a speech will end
+    world.Frames(61, 1000);
+    EXPECT_THAT(saves, SizeIs(1));
 }
 
 TEST_F(SavedRewardTest, AHostThatSavesWhenAQuestGoesOnSavesTheWholeReward) {
