@@ -65,10 +65,13 @@ void TeleportMainPlayer(const WorldVec3& destination, TeleportEffect effect, boo
 
 void TeleportDialogHandler::Update(int) {
     DialogManager& dialogs = *gGameEngine->GetDialogManager();
-    if (!m_isAsked)
+    if (!m_isAsked) {
+        m_isFinished = dialogs.CountWaiting(InterestedParty::Travel) > 0;  // an impatient player has clicked again
+        if (m_isFinished) return;
         dialogs.AddDialog(DialogType::YesNo, /*wantsAnswer=*/true, InterestedParty::Travel, m_textTag, /*modal=*/true,
                           0, /*closable=*/true);
-    m_isAsked = true;
+        m_isAsked = true;
+    }
     const YesNoResponse response = dialogs.GetResponseFor(InterestedParty::Travel);
     if (!response.found) return;
     m_isFinished = true;

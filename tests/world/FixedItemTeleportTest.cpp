@@ -44,12 +44,15 @@ TEST_F(PortalTest, ABoatFerriesWhoSaysYes) {
 
     InstanceGroupManager::Get()->AddGroup("Boats", {kHere, kThere});
     for (const bool yes : {false, true}) {
-        boat.RequestToUse(GetPlayerId());
-        m_world.Frame();
+        for (int click = 0; click < 3; ++click) {
+            boat.RequestToUse(GetPlayerId());
+            if (click > 0) m_world.Frame();
+        }
         ASSERT_TRUE(GetDialogs().GetCurrentDialog());
         EXPECT_EQ(GetDialogs().GetCurrentDialog()->text, L"tagSBoatQuestion");
         GetDialogs().Answer(yes);
         EXPECT_EQ(HasArrived(), yes);
+        EXPECT_FALSE(GetDialogs().GetCurrentDialog()) << "an impatient player is asked once";
     }
 }
 
