@@ -195,6 +195,26 @@ TEST(Together, AnNpcTalksToOneClientAtATime) {
     });
 }
 
+TEST(Together, WhoOnlyOffersATripOrNothingKeepsNobodyWaiting) {
+    NetworkGame game = MakeElderGame();
+    game.placements += Place("hermit", 1, 25, 16);
+    game.records = {{"hermit", {{"Class", "Npc"}, {"characterLife", 10}, {"isAvailableForConversations", false}}},
+                    {"records/fx/ui/npctravelicon01.dbr", {{"Class", "Actor"}}}};
+    RunMachines(game, [](Machine& machine) {
+        Npc &ferryman = machine.Find<Npc>("elder"), &hermit = machine.Find<Npc>("hermit");
+        ferryman.SetBoatMaster(true, "tagFerry", kIsleX, 0, 40);
+        for (const int seat : {2, 3}) {
+            if (machine.Is(seat)) machine.Click(ferryman);
+            machine.Seconds(2);
+            EXPECT_EQ(gGameEngine->GetDialogManager()->GetCurrentDialog() != nullptr, machine.Is(seat));
+            if (machine.Is(seat)) gGameEngine->GetDialogManager()->Answer(0);
+            if (machine.Is(seat)) machine.Click(hermit);
+            machine.Seconds(2);
+            if (machine.IsServer()) EXPECT_FALSE(hermit.IsChatting());
+        }
+    });
+}
+
 TEST(Together, NobodyIsKeptBusyFromAfar) {
     NetworkGame game = MakeElderGame();
     game.placements += Place("altar", 1, 25, 18) + Place("coffer", 1, 60, 8);

@@ -43,8 +43,12 @@ void Npc::OnPlayerInteract(unsigned playerId, bool, bool) {
 void Npc::Converse(unsigned playerId) {
     constexpr int kCooldownMs = 1000;
     const bool isLocal = playerId == gGameEngine->GetPlayerId();
-    if (isLocal && IsBoatMaster()) return OfferBoatTrip();
-    if (!IsAvailableForConversations()) return;
+    const bool isTraveller = isLocal && IsBoatMaster();
+    if (isTraveller) OfferBoatTrip();
+    if (isTraveller || !IsAvailableForConversations()) {
+        if (isLocal) DeleteSocialTarget(playerId);  // the host program hears of no talk that it could end
+        return;
+    }
     m_conversationCooldownMs = kCooldownMs;
     if (!gEngine->IsNetworkClient() && IsConversationOpen()) return;
 
