@@ -24,10 +24,11 @@ void ConversationWindow::SayFirstAvailable(const ConversationStep::Steps& speech
     if (found == speeches.end()) return Close();
 
     ConversationStep& speech = **found;
-    const ConversationStep& heard = speech.GetLinkTarget() ? *speech.GetLinkTarget() : speech;
+    const ConversationStep* heard = &speech;
+    while (heard->GetLinkTarget()) heard = heard->GetLinkTarget();
     m_story.Tell(NameOf(*m_conversation->GetOwner()), ": ", Quote(speech));
     gGameEngine->GetMainPlayer()->GetConversationStore().AddSpeechToConversations(
-        m_conversation->GetId(), static_cast<unsigned>(heard.GetTextNumber()));
+        m_conversation->GetId(), static_cast<unsigned>(heard->GetTextNumber()));
     CarryOut(speech);
     ++m_numSpeeches;
 
@@ -41,10 +42,11 @@ void ConversationWindow::SayFirstAvailable(const ConversationStep::Steps& speech
 
 // What an answer offers to the speaker may be gone by now.
 bool ConversationWindow::Answer(ConversationStepType type) {
+    if (!IsOpen()) return false;  // the speaker may be gone, and the answers with it
     const auto found = std::ranges::find_if(m_answers, [type](const ConversationStep* answer) {
         return answer->GetType() == type && answer->IsAvailable();
     });
-    if (!IsOpen() || found == m_answers.end()) return false;
+    if (found == m_answers.end()) return false;
 
     ConversationStep& answer = **found;
     std::string others;

@@ -85,6 +85,10 @@ protected:
         }
         window.Begin(m_trader->GetObjectId(), *m_talk);
     }
+    void SpeakerLeaves() {
+        ObjectManager::DestroyObject(m_trader);
+        m_talk.reset();
+    }
 
     Player& player = SpawnMainPlayer();
 
@@ -106,6 +110,13 @@ TEST_F(ConversationWindowTest, NobodyIsPaidForWhatHeHasDroppedMeanwhile) {
         EXPECT_EQ(window.Answer(ConversationStepType::Accept), keepsPelt);
         EXPECT_EQ(player.GetCurrentMoney(), keepsPelt ? 5u : 0u);
     }
+}
+
+TEST_F(ConversationWindowTest, NobodyAnswersASpeakerWhoIsGone) {
+    player.BestowToken(TriggerToken("pelt"));
+    Talk("deal.cnv");
+    SpeakerLeaves();
+    EXPECT_FALSE(window.Answer(ConversationStepType::Accept));
 }
 
 TEST_F(ConversationWindowTest, WhatASpeakerMaySayIsNoAnswer) {
