@@ -222,8 +222,11 @@ void FixedItemBlastContainer::Converse(unsigned playerId) {
     if (!gEngine->IsNetworkClient() && ui && ui->GetConversationOwner() == GetObjectId()) return;
 
     EventManager::Send(GameEvent_Talk{.objectName = GetObjectName(), .playerId = playerId});
-    if (ui && playerId == gGameEngine->GetPlayerId() && m_conversation && m_conversation->HasAvailableSpeech(nullptr))
+    if (playerId != gGameEngine->GetPlayerId()) return;
+    if (ui && m_conversation && m_conversation->HasAvailableSpeech(nullptr))
         ui->OpenConversation(GetObjectId(), playerId, m_conversation.get());
+    else
+        DeleteSocialTarget(playerId);  // no window has opened that would end the talk
 }
 
 void FixedItemBlastContainer::RequestToOpen(unsigned playerId) {

@@ -66,10 +66,7 @@ Script Hero::ClickOn(const char* record, Condition isDone) {
     m_ui.CloseWindows();
     while (!isDone()) {
         const Entity* thing = Find<Entity>(record);
-        if (thing && !IsOccupied()) {
-            m_ui.NoteClickOn(*thing);
-            Click(*thing);
-        }
+        if (thing && !IsOccupied()) Click(*thing);
         co_await UntilOrAfter(kPatienceMs, isDone);
     }
 }

@@ -1,14 +1,10 @@
 #include "host/ui/Interface.h"
 
-#include <utility>
-
 #include "engine/data/LocalizationManager.h"
 #include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/hotslots/HotSlotOptionPotion.h"
 #include "game/inventory/trade/TradeManager.h"
-#include "game/monsters/npc/Npc.h"
-#include "game/world/FixedItemContainer.h"
 #include "host/CharacterFile.h"
 #include "host/ui/Narrator.h"
 #include "host/ui/Words.h"
@@ -19,7 +15,6 @@ Interface::Interface(Narrator& story) : conversation(story), m_story(story) {
     gGameEngine->SetUI(this);
     m_merchantHandler.Register();
     m_shrineHandler.Register();
-    m_talkHandler.Register();
 
     // What only the interface knows: how the two potion slots look, and how large the trade window is.
     const LocalizationManager& texts = LocalizationManager::Instance();
@@ -38,8 +33,6 @@ Interface::~Interface() { gGameEngine->SetUI(nullptr); }
 // A message is dismissed at once. A question stays until the hero answers it.
 void Interface::Update() {
     cursor.Update();
-    if (std::exchange(m_hasAnswered, false) && !conversation.IsOpen()) m_addressee.Close();  // a mere greeting
-
     DialogManager& dialogs = *gGameEngine->GetDialogManager();
     if (const Dialog* dialog = dialogs.GetCurrentDialog(); dialog && dialog->type == DialogType::Message) {
         m_story.Tell("* ", Plain(dialog->text));
@@ -48,19 +41,8 @@ void Interface::Update() {
 }
 
 void Interface::CloseWindows() {
-    for (Window* window :
-         std::initializer_list<Window*>{&conversation, &market, &crafter, &stash, &shrine, &m_addressee})
+    for (Window* window : std::initializer_list<Window*>{&conversation, &market, &crafter, &stash, &shrine})
         window->Close();
-}
-
-// A server keeps an NPC or a talking chest busy with a guest even when no window opens, so the guest's host has to
-// remember whom to let go.
-void Interface::NoteClickOn(const Entity& thing) {
-    if (DynamicCast<Npc>(&thing) || DynamicCast<FixedItemBlastContainer>(&thing)) m_addressee.Open(thing.GetObjectId());
-}
-
-void Interface::OnTalk(const GameEvent_Talk& event) {
-    if (event.playerId == gGameEngine->GetPlayerId()) m_hasAnswered = true;
 }
 
 // Every machine hears of a player who turns to a merchant.

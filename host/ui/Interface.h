@@ -9,10 +9,6 @@
 #include "host/ui/Cursor.h"
 #include "host/ui/Windows.h"
 
-namespace GAME {
-class Entity;
-}
-
 namespace GAME::sample {
 
 class Narrator;
@@ -26,7 +22,6 @@ public:
 
     void Update();  // after each frame
     void CloseWindows();
-    void NoteClickOn(const Entity&);  // before the click goes to the controller
 
     // On a guest's machine.
     const std::optional<std::string>& GetServerWorld() const { return m_serverWorld; }  // once it is welcomed
@@ -54,13 +49,9 @@ private:
 
     void OnMerchant(const GameEvent_Merchant&);
     void OnShrine(const GameEvent_Shrine& event) { shrine.Open(event.shrineId); }
-    void OnTalk(const GameEvent_Talk&);
 
     Narrator& m_story;
     std::optional<std::string> m_serverWorld, m_serverLoss;
-    Window m_addressee;          // shows nothing: its owner is the NPC or talking chest that was last clicked on
-    bool m_hasAnswered = false;  // whether the addressee has answered in this frame
-    EventHandler<Interface, GameEvent_Talk> m_talkHandler{this, &Interface::OnTalk};
     EventHandler<Interface, GameEvent_Merchant> m_merchantHandler{this, &Interface::OnMerchant};
     EventHandler<Interface, GameEvent_Shrine> m_shrineHandler{this, &Interface::OnShrine};
 };

@@ -41,10 +41,7 @@ TEST(SampleInterface, AGuestLetsGoOfWhomItHasSpokenTo) {
             const auto& talks = machine.Capture<GameEvent_Talk>();
             const Entity& speaker = machine.Find<Entity>(talk.speaker);
             for (const int seat : {2, 3}) {
-                if (machine.Is(seat)) {
-                    ui.NoteClickOn(speaker);
-                    machine.Click(speaker);
-                }
+                if (machine.Is(seat)) machine.Click(speaker);
                 for (int frame = 0; frame < 3000 / TestWorld::kFrameMs; ++frame) {
                     machine.Frames(1);
                     ui.Update();

@@ -195,30 +195,45 @@ TEST(Together, AnNpcTalksToOneClientAtATime) {
     });
 }
 
-TEST(Together, WhoOnlyOffersATripOrNothingKeepsNobodyWaiting) {
+TEST(Together, WhoOpensNoConversationKeepsNobodyWaiting) {
     NetworkGame game = MakeElderGame();
-    game.placements += Place("hermit", 1, 25, 16);
+    game.placements += Place("hermit", 1, 25, 16) + Place("shepherd", 1, 28, 13) + Place("coffer", 1, 28, 16);
     game.records = {{"hermit", {{"Class", "Npc"}, {"characterLife", 10}, {"isAvailableForConversations", false}}},
+                    {"shepherd", {{"Class", "Npc"}, {"characterLife", 10}}},
+                    {"coffer", {{"Class", "FixedItemBlastContainer"}}},
                     {"records/fx/ui/npctravelicon01.dbr", {{"Class", "Actor"}}}};
     RunMachines(game, [](Machine& machine) {
-        Npc &ferryman = machine.Find<Npc>("elder"), &hermit = machine.Find<Npc>("hermit");
+        const auto& coffer = machine.Find<FixedItemBlastContainer>("coffer");
+        Npc &ferryman = machine.Find<Npc>("elder"), &hermit = machine.Find<Npc>("hermit"),
+            &shepherd = machine.Find<Npc>("shepherd");
         ferryman.SetBoatMaster(true, "tagFerry", kIsleX, 0, 40);
-        for (const int seat : {2, 3}) {
-            if (machine.Is(seat)) machine.Click(ferryman);
+        const auto expectThatAllAreFree = [&] {
+            if (!machine.IsServer()) return;
+            for (const Npc* npc : {&ferryman, &hermit, &shepherd}) EXPECT_FALSE(npc->IsChatting());
+            EXPECT_FALSE(coffer.IsChatting());
+        };
+        for (const Entity* speaker : std::initializer_list<const Entity*>{&ferryman, &hermit, &shepherd, &coffer}) {
+            if (machine.Is(2)) machine.Click(*speaker);
             machine.Seconds(2);
-            EXPECT_EQ(gGameEngine->GetDialogManager()->GetCurrentDialog() != nullptr, machine.Is(seat));
-            if (machine.Is(seat)) gGameEngine->GetDialogManager()->Answer(0);
-            if (machine.Is(seat)) machine.Click(hermit);
-            machine.Seconds(2);
-            if (machine.IsServer()) EXPECT_FALSE(hermit.IsChatting());
+            expectThatAllAreFree();
         }
+        EXPECT_EQ(gGameEngine->GetDialogManager()->GetCurrentDialog() != nullptr, machine.Is(2)) << "a trip is offered";
+
+        if (machine.Is(3)) {  // he falls before the answer reaches him
+            gGameEngine->EngageNpcRequest(gGameEngine->GetPlayerId(), shepherd.GetObjectId(), false, false);
+            machine.GetPlayer().SubtractLife(1000, {}, /*force=*/false, /*mayGib=*/false);
+        }
+        machine.Seconds(1);
+        EXPECT_FALSE(machine.PlayerOfHost(3).IsAlive());
+        expectThatAllAreFree();
     });
 }
 
 TEST(Together, NobodyIsKeptBusyFromAfar) {
     NetworkGame game = MakeElderGame();
     game.placements += Place("altar", 1, 25, 18) + Place("coffer", 1, 60, 8);
-    game.records.emplace_back("coffer", LoadTable{{"Class", "FixedItemBlastContainer"}, {"usableRange", 50}});
+    game.records.emplace_back(
+        "coffer", LoadTable{{"Class", "FixedItemBlastContainer"}, {"usableRange", 50}, {"conversation", "elder.cnv"}});
     RunMachines(game, [](Machine& machine) {
         const unsigned elderId = machine.Find<Npc>("elder").GetObjectId(),
                        altarId = machine.Find<StaticShrine>("altar").GetObjectId(),

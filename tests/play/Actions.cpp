@@ -329,7 +329,6 @@ std::string RandomPlayer::UseThing() {
     if (m_chance.Is(70)) std::erase_if(things, [](const FixedActor* thing) { return !thing->IsOfInterest(); });
     const FixedActor* thing = m_chance.From(things);
     if (!thing) return "";
-    m_ui->NoteClickOn(*thing);
     Click(*thing);
     return Describe(*thing);
 }
@@ -357,7 +356,6 @@ std::string RandomPlayer::Talk() {
     }
     const Npc* npc = m_chance.From(FindAll<Npc>(kSightRange));
     if (!npc) return "";
-    m_ui->NoteClickOn(*npc);
     Click(*npc);
     const std::string name = Describe(*npc);
     if (m_chance.Is(70)) WaitForService();
@@ -388,7 +386,6 @@ std::string RandomPlayer::VisitServant() {
     if (!TravelTo({24, 0, 32}) || IsLate()) return "";
     const Npc* npc = Find<Npc>(record);
     if (!npc) return "";
-    m_ui->NoteClickOn(*npc);
     Click(*npc);
     if (!WaitForService()) return "nobody, though it clicked on " + record;
     for (unsigned left = 5 + m_chance.Pick(20); left > 0 && HasPlayer() && !IsLate(); --left) {

@@ -43,22 +43,16 @@ void Npc::OnPlayerInteract(unsigned playerId, bool, bool) {
 void Npc::Converse(unsigned playerId) {
     constexpr int kCooldownMs = 1000;
     const bool isLocal = playerId == gGameEngine->GetPlayerId();
-    const bool isTraveller = isLocal && IsBoatMaster();
-    if (isTraveller) OfferBoatTrip();
-    if (isTraveller || !IsAvailableForConversations()) {
-        if (isLocal) DeleteSocialTarget(playerId);  // the host program hears of no talk that it could end
-        return;
+    if (isLocal && IsBoatMaster()) {
+        OfferBoatTrip();
+    } else if (IsAvailableForConversations()) {
+        m_conversationCooldownMs = kCooldownMs;
+        if (!gEngine->IsNetworkClient() && IsConversationOpen()) return;
+        EventManager::Send(GameEvent_Talk{.objectName = GetObjectName(), .playerId = playerId});
+        if (isLocal && HasAvailableSpeech()) return OpenConversation(playerId);
+        if (isLocal) m_voice.Speak(this, DialogPak::Kind::Greeting, &GetCoords());
     }
-    m_conversationCooldownMs = kCooldownMs;
-    if (!gEngine->IsNetworkClient() && IsConversationOpen()) return;
-
-    EventManager::Send(GameEvent_Talk{.objectName = GetObjectName(), .playerId = playerId});
-    if (!isLocal) return;
-    if (HasAvailableSpeech()) {
-        OpenConversation(playerId);
-    } else {
-        m_voice.Speak(this, DialogPak::Kind::Greeting, &GetCoords());
-    }
+    if (isLocal) DeleteSocialTarget(playerId);  // no window has opened that would end the talk
 }
 
 // A client's copy goes on with what the server's NPC does, which may be under way for a quest.
