@@ -132,13 +132,9 @@ bool Skill_BuffRadiusToggled::IsOnByAnotherItem() const {
     return !m_isOn && IsItemSkill() && GetManager().IsItemSkillActive(GetObjectName());
 }
 
-// Two items can grant the same aura, but only one of the two can be on. One that its item casts by itself comes on when
-// the other ends.
 void Skill_BuffRadiusToggled::ActivateNow(Character& caster, const Name& event, unsigned targetId,
                                           const WorldVec3& target) {
-    if (!IsDecidedHere()) return;
-    m_isWaiting = IsItemSkillAuto() && IsOnByAnotherItem();
-    if (IsOnByAnotherItem()) return;
+    if (!IsDecidedHere() || IsOnByAnotherItem()) return;
     m_pulse.countdown = kPulseInterval;
     SwitchedBuffSelf::ActivateNow(caster, event, targetId, target);
     m_isOwnBuffDue = m_isOn;
@@ -147,14 +143,6 @@ void Skill_BuffRadiusToggled::ActivateNow(Character& caster, const Name& event, 
 
 void Skill_BuffRadiusToggled::UpdateSkillController(SkillServicesBase&, int) {
     if (m_isOn && !QualifyingWeapon()) SwitchOff();
-    Character* caster = GetManager().GetParent();
-    if (m_isWaiting && !IsOnByAnotherItem() && GetReason() == Skill_UseQuery::Available)
-        ActivateNow(*caster, Name::noName, caster->GetObjectId(), caster->GetCoords());
-}
-
-void Skill_BuffRadiusToggled::StopSkill(Character& caster) {
-    m_isWaiting = false;
-    Skill_BuffRadius::StopSkill(caster);
 }
 
 }  // namespace GAME

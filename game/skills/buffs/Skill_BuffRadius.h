@@ -56,12 +56,8 @@ public:
     bool IsActive() const override { return m_isOn; }
     TrackType GetTrackableType() const override { return TrackType::Toggled; }
     void UpdateSkillController(SkillServicesBase&, int elapsedMs) override;
-    void StopSkill(Character&) override;
 
-private:
-    bool IsOnByAnotherItem() const;
-
-    bool m_isWaiting = false;  // for the end of another item's, after its own item has cast it
+    bool IsOnByAnotherItem() const;  // only one of two items that grant it can have it on
 };
 
 }  // namespace GAME

@@ -8,6 +8,7 @@
 #include "game/items/Item.h"
 #include "game/skills/attacks/Skill_WPAttack.h"
 #include "game/skills/buffs/SkillBuff.h"
+#include "game/skills/buffs/Skill_BuffRadius.h"
 #include "game/skills/buffs/Skill_BuffSelf.h"
 #include "game/skills/manager/SkillAutoCastTarget.h"
 #include "game/skills/manager/SkillAutoCastTrigger.h"
@@ -44,7 +45,7 @@ void SkillAutoCastController::GetParams(const std::string& record, std::string& 
 
 void SkillAutoCastController::Update() {
     if (m_target) m_target->AllowNext();
-    if (HasEndedWithItsWeapon()) m_trigger->HasDied();  // it begins anew, as after a death
+    if (MustWait()) return m_trigger->HasDied();  // it begins anew, as after a death
     if (!CanExecute()) return;
     m_trigger->Update();
     AppraiseAndExecute();
@@ -109,12 +110,15 @@ bool SkillAutoCastController::IsOwnersDoing(unsigned actingSkillId, bool countsS
            std::ranges::find(skill->GetBaseSkills(), m_ownerId) != skill->GetBaseSkills().end();
 }
 
-// What an item has switched on ends while its wearer holds the wrong weapon. He can't switch it on again by hand.
-bool SkillAutoCastController::HasEndedWithItsWeapon() const {
+// What an item switches on is off while its wearer holds the wrong weapon, and while another item has the same aura on.
+// He can't switch it on by hand afterwards.
+bool SkillAutoCastController::MustWait() const {
     const auto* skill = m_belongsToSkill || !m_trigger ? nullptr : ObjectManager::GetObject<Skill>(m_skillId);
     const bool hasNoTimeLimit =
         skill && (skill->GetTrackableType() == TrackType::Toggled || DynamicCast<Skill_BuffSelfShield>(skill));
-    return hasNoTimeLimit && !skill->QualifyingWeapon();
+    if (hasNoTimeLimit && !skill->QualifyingWeapon()) return true;
+    const auto* aura = DynamicCast<Skill_BuffRadiusToggled>(skill);
+    return aura && aura->IsOnByAnotherItem();
 }
 
 bool SkillAutoCastController::CanExecute() const { return m_trigger && m_target && m_target->CanExecute(); }

@@ -38,7 +38,7 @@ public:
 private:
     bool IsOwnerActive() const;
     bool IsOwnersDoing(unsigned actingSkillId, bool countsSecondarySkills) const;
-    bool HasEndedWithItsWeapon() const;
+    bool MustWait() const;
     bool CanExecute() const;
     void AppraiseAndExecute();
 
