@@ -9,6 +9,7 @@
 #include "engine/network/EnginePackets.h"
 #include "engine/network/EntityReplicator.h"
 #include "engine/objects/ObjectManager.h"
+#include "game/character/CharacterBio.h"
 #include "game/core/GameEngine.h"
 #include "game/core/rules/PetBonuses.h"
 #include "game/inventory/Inventory.h"
@@ -256,11 +257,14 @@ void Apply(const SpawnPlayerPacket& packet, int sender) {
     GetConnections().SendToHost(&warp, sender);
 }
 void Apply(const ServerSpawnCompletePacket&, int) { gGameEngine->GetSession()->AnnouncePlayer(); }
-// A heartbeat that crossed a change of party names the old one, and would undo the change.
+// A heartbeat that crossed a change of party names the old one, and would undo the change. Each machine rolls for
+// itself whether a cast costs less, but the server decides by its copy's mana what the guest's items cast.
 void Apply(SinglePlayerHeartbeatPacket& packet, int) {
-    packet.m_player.partyId = gGameEngine->GetPartyManager()->GetParty(packet.m_player.playerId);
-    Inbound().CtoS_SinglePlayerHeartbeat(packet.m_player);
-    gGameEngine->GetSession()->GetPositions().NoteReport(packet.m_player.playerId, packet.m_player.position);
+    PlayerNetHeartbeatInfo& player = packet.m_player;
+    player.partyId = gGameEngine->GetPartyManager()->GetParty(player.playerId);
+    Inbound().CtoS_SinglePlayerHeartbeat(player);
+    gGameEngine->GetSession()->GetPositions().NoteReport(player.playerId, player.position);
+    if (auto* copy = ObjectManager::GetObject<Player>(player.playerId)) copy->GetBio().SetCurrentMana(player.mana);
 }
 void Apply(SinglePlayerBasicInfoPacket& packet, int) {
     packet.m_player.heartbeat.partyId = gGameEngine->GetPartyManager()->GetParty(packet.m_player.heartbeat.playerId);

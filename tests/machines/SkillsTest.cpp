@@ -572,6 +572,25 @@ TEST(GuestSkills, AGestureWithTwoRingsCostsOnceEverywhere) {
     });
 }
 
+// Each machine rolls for itself whether a cast is free, but the server decides about what the guest's items cast.
+TEST(GuestSkills, TheServerLearnsHowMuchManaAGuestHasLeft) {
+    NetworkGame game{.placements = Place("dummy", 1, 21, 12)};
+    game.records = {{"guestskills", {{"skillName1", "thrift"}, {"skillLevel1", "1"}}},
+                    {"thrift",
+                     {{"Class", "Skill_Passive"},
+                      {"skillMaxLevel", 1},
+                      {"skillManaCostReduction", 100},
+                      {"skillManaCostReductionChance", 50}}}};
+    RunMachines(game, [](Machine& machine) {
+        for (int i = 0; i < 8; ++i) {
+            if (machine.Is(2)) machine.Cast("strike", machine.Find<Monster>("dummy"));
+            machine.Seconds(1);
+        }
+        machine.Seconds(1);
+        machine.Agree("mana", machine.PlayerOfHost(2).GetCurrentMana());
+    });
+}
+
 TEST(GuestSkills, EveryMachineSeizesTheSameRock) {
     const struct { float x, z; } places[] = {{22, 16}, {24, 18}, {18, 15}, {21, 20}};
     NetworkGame game{.numClients = 2, .dedicated = true, .placements = Place("dummy", 1, 26, 12)};
