@@ -16,6 +16,7 @@
 #include "game/character/ExperienceLevelControl.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
+#include "game/inventory/trade/TradeManager.h"
 #include "game/items/story/ItemNote.h"
 #include "game/player/PlayStats.h"
 #include "game/player/PlayerParts.h"
@@ -125,11 +126,12 @@ bool PlayerSave::Read(Player& player, CheckedReader& reader) {
 void PlayerSave::WriteFlags(const Player& player, CheckedWriter& writer) {
     const GameInfo& game = *gEngine->GetGameInfo();
     const int difficulty = player.m_hasBeenInGame ? game.GetChallenge() << 4 | game.GetDifficulty() : 0;
+    const unsigned goldInTrade = player.IsMainPlayer() ? gGameEngine->GetTradeManager()->GetGoldSetAside() : 0;
     writer.WriteBool(player.m_isInMainQuest);
     writer.WriteBool(player.m_hasBeenInGame);
     writer.WriteByte(static_cast<uint8_t>(difficulty));
     writer.WriteByte(static_cast<uint8_t>(player.m_greatestDifficultyCompleted));
-    writer.WriteUInt32(player.GetCurrentMoney());
+    writer.WriteUInt32(player.GetCurrentMoney() + goldInTrade);
     writer.WriteByte(static_cast<uint8_t>(player.m_compassState));
     writer.WriteUInt32(static_cast<uint32_t>(player.m_lootMode));
     writer.WriteBool(player.m_skillWindowShowsHelp);

@@ -92,6 +92,14 @@ TEST_F(EverySaveTest, HoldsWhatIsInNoBag) {
              OpenTrade();
              Offer(Give("plank"));
          }},
+        {"accepted in a trade", "gold", 20,
+         [&] {
+             player->SetCurrentMoney(20);
+             OpenTrade();
+             m_trade.HandleSetGoldAmountOutbound(15);
+             m_trade.HandleFinalizeTradeOutbound();
+             EXPECT_EQ(player->GetCurrentMoney(), 5u);
+         }},
         {"being read", "note", 1, [&] { bags->UseItem(Give("note"), kBag); }},
         {"a pile of gold being taken", "gold", 30, [&] { give("gold", 30); }},
         {"a reward being taken", "reward", 1, [&] { give("reward"); }},

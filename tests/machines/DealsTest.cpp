@@ -338,6 +338,34 @@ TEST(Deals, AStackThatIsTakenBackTooLateGoesThoughItHasMerged) {
     }
 }
 
+// Machine 2 has accepted, and goes shopping when the server's player accepts or cancels.
+TEST(Deals, GoldThatHasBeenAcceptedIsNotSpentElsewhere) {
+    for (const bool isExchanged : {true, false}) {
+        RunMachines({.placements = Place("merchant", 1, 24, 12)}, [isExchanged](Machine& machine) {
+            machine.Seconds(1);
+            OfferEverything(machine, 2, 1);
+            TradeManager& trade = *gGameEngine->GetTradeManager();
+            if (machine.Is(2)) trade.HandleSetGoldAmountOutbound(450);
+            machine.Frames(5);
+            if (machine.Is(2)) trade.HandleFinalizeTradeOutbound();
+            machine.Frames(5);
+            const unsigned merchantId = machine.Find<Character>("merchant").GetObjectId();
+            const auto buySword = [merchantId] {
+                const InventorySack* shelf = gGameEngine->GetMarketInventorySack(merchantId, Market_TypeEnum::Melee);
+                return gGameEngine->PlayerPurchaseRequest(merchantId, shelf->GetFirstItem());
+            };
+            if (machine.Is(2)) EXPECT_FALSE(buySword());
+            if (machine.Is(1)) {
+                isExchanged ? trade.HandleFinalizeTradeOutbound()
+                            : trade.HandleCancelTradeOutbound(trade.GetTradePartner());
+            }
+            machine.Frames(5);
+            EXPECT_EQ(machine.GetPlayer().GetCurrentMoney(), !isExchanged ? 500u : machine.Is(2) ? 50u : 950u);
+            if (machine.Is(2)) EXPECT_EQ(buySword(), !isExchanged);
+        });
+    }
+}
+
 TEST(Deals, OfTwoBuyersOfOneOfferOneGetsItAndPays) {
     for (const int rival : {1, 3}) {
         RunMachines({.numClients = 2, .placements = Place("merchant", 1, 24, 12)}, [rival](Machine& machine) {

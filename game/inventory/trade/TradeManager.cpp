@@ -38,11 +38,6 @@ ControllerPlayer* FindMainController() {
     return player ? ObjectManager::GetObject<ControllerPlayer>(player->GetControllerId()) : nullptr;
 }
 
-unsigned GetTradableGold() {
-    const Player* player = gGameEngine->GetMainPlayer();
-    return player ? std::min(player->GetCurrentMoney(), kMaxTradedGold) : 0;
-}
-
 }  // namespace
 
 void TradeState::Clear() {
@@ -58,6 +53,7 @@ void TradeManager::CreateResources() {
 void TradeManager::Update() {
     if (m_pendingInviter != 0) TakeInvitationAnswer();
     if (MayAct()) LowerGoldToWhatIsHeld();
+    SetAcceptedGoldAside();
 }
 
 // --- Invitations: the same message serves to invite and to accept ----------------------------------------------------
@@ -224,12 +220,35 @@ void TradeManager::HandleSetGoldAmountInbound(unsigned from, unsigned amount) {
     m_hisState.SetGoldAmount(amount);
 }
 
-// Offered gold stays with the player, who may spend it meanwhile.
+unsigned TradeManager::GetTradableGold() const {
+    const Player* player = gGameEngine->GetMainPlayer();
+    return player ? std::min(player->GetCurrentMoney() + m_goldSetAside, kMaxTradedGold) : 0;
+}
+
+// Offered gold stays with the player, who may spend it until he accepts.
 bool TradeManager::LowerGoldToWhatIsHeld() {
     const unsigned held = GetTradableGold();
     if (m_myState.GetGoldAmount() <= held) return false;
     HandleSetGoldAmountOutbound(held);
     return true;
+}
+
+unsigned TradeManager::GetAcceptedGold() const {
+    if (!IsBargaining()) return 0;
+    unsigned gold = m_myState.GetFinalized() ? m_myState.GetGoldAmount() : 0;
+    for (auto offer = m_acceptedOffers.lower_bound(m_numChangesHeard); offer != m_acceptedOffers.end(); ++offer)
+        gold = std::max(gold, offer->second.GetGoldAmount());
+    return gold;
+}
+
+// Or the gold could be spent elsewhere while the partner's acceptance is on its way.
+void TradeManager::SetAcceptedGoldAside() {
+    const unsigned returned = std::exchange(m_goldSetAside, 0);
+    Player* player = gGameEngine->GetMainPlayer();
+    if (!player) return;
+    player->AddMoney(returned);
+    m_goldSetAside = std::min(GetAcceptedGold(), player->GetCurrentMoney());
+    player->SubtractMoney(m_goldSetAside);
 }
 
 // --- The exchange ----------------------------------------------------------------------------------------------------
@@ -238,6 +257,7 @@ void TradeManager::HandleFinalizeTradeOutbound() {
     if (!MayAct() || LowerGoldToWhatIsHeld()) return;
     Network().TradeFinalize(Me(), m_partner);
     m_myState.SetFinalized(true);
+    SetAcceptedGoldAside();
     if (m_hisState.GetFinalized()) FinalizeTradeLocally();
 }
 
@@ -258,6 +278,7 @@ void TradeManager::FinalizeTradeLocally() {
 void TradeManager::Exchange() {
     m_isExchanged = true;
     m_acceptedOffers.clear();
+    SetAcceptedGoldAside();
     if (ControllerPlayer* controller = FindMainController()) {
         m_myState.DestroyObjects();
         Network().GiveGoldToPlayer(Me(), -static_cast<int>(m_myState.GetGoldAmount()));
@@ -363,6 +384,7 @@ void TradeManager::CleanUp() {
     m_returnedStacks.clear();
     m_myState.Clear();
     m_hisState.Clear();
+    SetAcceptedGoldAside();
 }
 
 }  // namespace GAME

@@ -60,6 +60,7 @@ public:
     unsigned GetTradePartner() const { return m_partner; }   // 0: none
     // The partner may still take what the player had accepted to give, although it was taken back since.
     bool MayEarlierOfferBeAccepted() const;
+    unsigned GetGoldSetAside() const { return m_goldSetAside; }  // belongs to the player until the exchange
     TradeState& GetMyTradeState() { return m_myState; }
     TradeState& GetHisTradeState() { return m_hisState; }
 
@@ -105,6 +106,9 @@ private:
     void TakeChange();             // of the partner's offer
     void TakeConfirmation();       // that the partner has heard of a change of ours
     bool LowerGoldToWhatIsHeld();  // true: the offer was too high
+    unsigned GetTradableGold() const;
+    unsigned GetAcceptedGold() const;  // the most that the partner may still take
+    void SetAcceptedGoldAside();
     void FinalizeTradeLocally();
     void Exchange();
     void ExchangeAcceptedOffer();
@@ -121,6 +125,7 @@ private:
     std::map<unsigned, TradeState> m_acceptedOffers;   // which we have changed since, by the number of changes before
     std::map<unsigned, Stack> m_returnedStacks;        // that were taken back in this trade, by the item's id
     bool m_hasPartnerAccepted = false;                 // since its last change, whatever we have changed
+    unsigned m_goldSetAside = 0;                       // out of the player's purse
     bool m_tradeActive = false;
     bool m_isExchanged = false;  // the exchange is done; only the closing cancel remains
     bool m_isCancelled = false;  // this side has cancelled and waits for the echo

@@ -230,14 +230,12 @@ TEST_F(TradeManagerTest, AnItemWithoutRoomChangesNothing) {
 TEST_F(TradeManagerTest, NoMoreGoldIsOfferedThanIsHeld) {
     OpenTrade();
     m_trade.HandleSetGoldAmountOutbound(9000);
-    m_trade.HandleFinalizeTradeOutbound();
     m_player->SubtractMoney(1000);
     m_trade.Update();
-    EXPECT_FALSE(m_trade.GetMyTradeState().GetFinalized());
     m_others.TradeFinalize(kBert, m_me);
     m_player->SubtractMoney(1000);
     m_trade.HandleFinalizeTradeOutbound();
-    EXPECT_THAT(TakeSent(), ElementsAre("Bert: 5000", "Bert: accept", "Bert: 4000", "Bert: 3000"));
+    EXPECT_THAT(TakeSent(), ElementsAre("Bert: 5000", "Bert: 4000", "Bert: 3000"));
 
     m_others.TradeSetGoldAmount(kBert, m_me, 1'999'999'000);
     m_trade.HandleFinalizeTradeOutbound();
