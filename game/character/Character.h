@@ -374,7 +374,7 @@ public:
     void GetEquipArmorDamageAttributes(CombatAttributeAccumulator&, float scale) const;  // of equipment but weapons
     void GetEquipOffensiveModifierAttributes(CombatAttributeAccumulator&) const;
     void GetEquipRetaliationAttributes(CombatAttributeAccumulator&) const;
-    void GetEquipConversionAttributes(ConversionAttributeAccumulator&) const;
+    virtual void GetEquipConversionAttributes(ConversionAttributeAccumulator&) const;
     void GetAllDefenseAttributes(CombatAttributeAccumulator&) const;
     void ContributeRacialBonusDamage(const std::vector<std::string>& races, unsigned weapon1, unsigned weapon2,
                                      RacialBonus_Damage&) const;

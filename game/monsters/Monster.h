@@ -340,6 +340,7 @@ public:
     void ContributeMiscOffensiveDamageAttributes(CombatAttributeAccumulator&, float scale) const override;
     void ContributeMiscOffensiveModifierAttributes(CombatAttributeAccumulator&) const override;
     void ContributeMiscRetaliationAttributes(CombatAttributeAccumulator&) const override;
+    void GetEquipConversionAttributes(ConversionAttributeAccumulator&) const override;
     void ContributeGameBalanceCharAttributes(CharAttributeAccumulator&) const override;
     void ContributeGameBalanceSkillAttributes(SkillAttributeAccumulator&) const override;
     void ContributeGameBalanceDefenseAttributes(CombatAttributeAccumulator&) const override;

@@ -3,6 +3,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/combat/AttributePak.h"
 #include "game/core/GameEngine.h"
+#include "game/core/rules/PetBonuses.h"
 #include "game/monsters/Monster.h"
 #include "game/player/PetPen.h"
 #include "game/player/Player.h"
@@ -52,6 +53,13 @@ void Pet::ContributeMiscOffensiveModifierAttributes(CombatAttributeAccumulator& 
 void Pet::ContributeMiscRetaliationAttributes(CombatAttributeAccumulator& out) const {
     Character::ContributeMiscRetaliationAttributes(out);
     if (TakesPetBonuses()) gGameEngine->ContributePetBonusRetaliationAttributes(GetLeader(), m_petTypeNames, out);
+}
+void Pet::GetEquipConversionAttributes(ConversionAttributeAccumulator& out) const {
+    Character::GetEquipConversionAttributes(out);
+    if (!TakesPetBonuses()) return;
+    gGameEngine->GetPetBonuses().ForEach(GetLeader(), m_petTypeNames, [&](const AttributePak& bonus, unsigned level) {
+        bonus.GetConversionAttributes(out, level);
+    });
 }
 
 // --- Game balance for all pets ---------------------------------------------------------------------------------------

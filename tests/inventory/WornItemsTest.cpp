@@ -213,6 +213,10 @@ TEST_F(WornItemsTest, WhoNeedsASkillToWearHisArmourKeepsItAndHisLifeThroughALoad
 TEST_F(WornItemsTest, APetHasWhatItsMastersRingGivesIt) {
     gGameEngine->EnableGameEngine();
     world.Record("pack", {{"offensiveFireMin", 7},
+                          {"conversionInType", "Fire"},
+                          {"conversionOutType", "Cold"},
+                          {"conversionPercentage", 100},
+                          {"offensiveColdModifier", 100},
                           {"offensiveTotalDamageModifier", 100},
                           {"retaliationColdMin", 5},
                           {"characterLifeModifier", 20},
@@ -223,7 +227,7 @@ TEST_F(WornItemsTest, APetHasWhatItsMastersRingGivesIt) {
     player->PostPetSpawn(hound.GetCoords(), hound.GetObjectId(), 0, 0);
     SetInto(Wear("ring", Slot::Finger1), "tooth");
     EXPECT_EQ(hound.GetLifeLimit(), 12000);
-    EXPECT_THAT(GetLosses(SpawnBeast("wolf", 4.5f)), UnorderedElementsAre(5, 2 * (10 + 7 + kBareHand)));
+    EXPECT_THAT(GetLosses(SpawnBeast("wolf", 4.5f)), UnorderedElementsAre(5, 2 * (10 + kBareHand) + 3 * 7));
 
     float damage = 0, life = 0, ability = 0;
     player->CalculatePetDamageBonus(damage, /*useChance=*/true);
