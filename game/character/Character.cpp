@@ -200,12 +200,7 @@ void Character::UpdateSelf(int elapsedMs) {
     m_petPen.Update(elapsedMs);
     m_questPetPen.Update(elapsedMs);
     if (m_parts->conversation) UpdateConversation(elapsedMs);
-    if (m_bio.IsHeld()) {
-        // A saved life beyond the limit waits for what the items cast by themselves in the first update.
-        const bool isBeyondLimit =
-            m_bio.GetCurrentLife() > m_bio.GetLifeLimit() || m_bio.GetCurrentMana() > m_bio.GetManaLimit();
-        if (GetNumUpdates() > 1 || !isBeyondLimit) m_bio.ClearRestorationHold(*this);
-    }
+    if (m_bio.IsHeld() && !m_bio.AwaitsItems(elapsedMs)) m_bio.ClearRestorationHold(*this);
     RenewFootprint();
 }
 

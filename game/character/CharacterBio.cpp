@@ -168,6 +168,13 @@ void CharacterBio::BalanceHasChanged() {
     m_keepsShares = !m_isHeld;
 }
 
+// A saved life beyond the limit waits for what the items cast by themselves. An aura gives its buff a second later.
+bool CharacterBio::AwaitsItems(int elapsedMs) {
+    constexpr int kLongestMs = 1500;
+    m_heldMs += elapsedMs;
+    return m_heldMs < kLongestMs && (GetCurrentLife() > GetLifeLimit() || GetCurrentMana() > GetManaLimit());
+}
+
 void CharacterBio::ClearRestorationHold(Character& character) {
     m_isHeld = false;
     Update(character, 0);

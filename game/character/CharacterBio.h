@@ -55,6 +55,7 @@ public:
     // After a load the bio is held: nothing regenerates and nothing is clamped to the limits, which the equipment
     // hasn't raised yet. The code that sets up the character calls ClearRestorationHold.
     bool IsHeld() const { return m_isHeld; }
+    bool AwaitsItems(int elapsedMs);  // call each frame while it is held
     void ClearRestorationHold(Character&);
 
     float GetCurrentLife() const;                                        // never below 0
@@ -137,6 +138,7 @@ private:
     float m_life = 0, m_mana = 0, m_constitution = 0;  // valid only while IsChanged
     bool m_isChanged = false;
     bool m_isHeld = true;
+    int m_heldMs = 0;
     bool m_isStale = true;
     bool m_keepsShares = false;
     bool m_regeneratesFast = false;

@@ -427,11 +427,15 @@ TEST_F(WornItemsTest, WhatAnItemSwitchesOnIsOnAfterEachLoad) {
                           {"skillCooldownTime", 10},
                           {"characterStrength", 30},
                           {"characterLife", 300}});
+    world.Record("light", {{"Class", "SkillBuff_Passive"}, {"skillMaxLevel", 1}, {"characterLife", 500}});
+    world.Record("aura", {{"Class", "Skill_BuffRadiusToggled"}, {"buffSkillName", "light"}});
     world.Record("two hands",
                  {{"Class", "Skill_PassiveDualWieldWeapon"}, {"skillMaxLevel", 1}, {"dualWieldOnly", true}});
     world.Record("learned", {{"skillName1", "two hands"}, {"skillLevel1", "1"}});
-    RecordItem("sword", "WeaponMelee_Sword",
-               {{"itemSkillName", "glow"}, {"itemSkillLevelEq", "1"}, {"itemSkillAutoController", "on"}});
+    for (const auto& [name, kind, skill] :
+         {std::array{"sword", "WeaponMelee_Sword", "glow"}, std::array{"lamp", "ArmorJewelry_Ring", "aura"}})
+        RecordItem(name, kind,
+                   {{"itemSkillName", skill}, {"itemSkillLevelEq", "1"}, {"itemSkillAutoController", "on"}});
     RecordItem("plain sword", "WeaponMelee_Sword");
     SaveAndLoad();
     world.Frames(5);
@@ -439,15 +443,16 @@ TEST_F(WornItemsTest, WhatAnItemSwitchesOnIsOnAfterEachLoad) {
     const float strength = getStrength();
     Wear("plain sword", Slot::HandRight);
     Wear("sword", Slot::HandLeft);
-    world.Frames(10);
+    Wear("lamp", Slot::Finger1);
+    world.Frames(100);
     EXPECT_EQ(player->GetSkillManager().GetHandState(), EquipManager_HandState::DualHanded);
     EXPECT_EQ(getStrength(), strength + 30);
     player->GetBio().SetCurrentLife(player->GetLifeLimit());
     for (int load = 0; load < 5; ++load) {
         SaveAndLoad();
-        world.Frames(30);
+        world.Frames(100);
         EXPECT_EQ(getStrength(), strength + 30) << load;
-        EXPECT_EQ(player->GetCurrentLife(), 1300) << load;
+        EXPECT_EQ(player->GetCurrentLife(), 1800) << load;
     }
 }
 
