@@ -67,6 +67,7 @@ void ControllerMonster::ForgetDeadMonster() {
     m_specialAttacks = {};
     m_healMs = m_scaredMs = m_confusedMs = 0;
     m_isHealDue = m_isLowHealthDue = m_needsDeathUpdate = false;
+    ForgetOrder();
     m_isFirstUpdate = true;
     m_loot.reset();
     m_unloadingHandler.UnRegister();
@@ -126,6 +127,7 @@ void ControllerMonster::UpdateMind(Monster& monster, int elapsedMs) {
     if (!monster.IsAlive()) return;
     UpdateHealing(monster, elapsedMs);
     UpdateLowHealth(monster);
+    if (m_order.IsSet()) RepeatOrder();
     if (m_attackedAngerMs > 0) m_attackedAngerMs -= elapsedMs;
     UpdateRandomAnger(elapsedMs);
     UpdateDeathFromEnemy(monster, elapsedMs);
@@ -184,6 +186,16 @@ void ControllerMonster::UpdateLowHealth(const Monster& monster) {
         GetExecutingState()->LowHealth();
     } else {
         m_isLowHealthDue = false;
+    }
+}
+
+void ControllerMonster::RepeatOrder() {
+    const LeaderOrder order = m_order.Get();
+    ForgetOrder();
+    if (order.targetId != 0) {
+        RequestAttack(order.requesterId, order.targetId);
+    } else {
+        RequestMove(order.requesterId, order.place);
     }
 }
 
@@ -310,6 +322,7 @@ void ControllerMonster::TeleportToLeader(Character* leader) {
 
 // What it was about to do belongs to the place that it leaves. Whoever is held stays so.
 void ControllerMonster::TeleportAndRest(const WorldCoords& place) {
+    ForgetOrder();
     Teleport(place);
     const bool isFleeing = IsInState("Flee") || IsInState("Scared");
     if (isFleeing || GetCurrentState()->MayBePutAside()) GoToIdleState();

@@ -10,6 +10,7 @@
 #include "engine/geometry/Geometry.h"
 #include "engine/objects/UniqueId.h"
 #include "game/character/AngerManager.h"
+#include "game/foundation/Seldom.h"
 #include "game/items/loot/LootContainer.h"
 #include "game/monsters/MonsterBehavior.h"
 #include "game/player/controller/ControllerAI.h"
@@ -29,6 +30,12 @@ struct SpecialAttackSkill {
     int timeoutLeft = 0;  // ms, counts down only in a fight
     unsigned chance = 0;  // percent
     SkillUseRange range{};
+};
+
+// What a leader has told a monster to do. Without a target it is to go to the place.
+struct LeaderOrder {
+    unsigned requesterId = 0, targetId = 0;
+    WorldVec3 place;
 };
 
 // The controller of a monster, made from the record that the monster's record names. It gathers anger, picks enemies
@@ -202,6 +209,10 @@ public:
     void IncrementFleeCount() { ++m_fleeCount; }
     void ResetFleeTimer() { m_fleeMs = m_behavior->fleeDelayMs; }
     bool StillScared() const { return m_scaredMs > 0; }
+    void PutOffOrder(const LeaderOrder& order) {
+        m_order.Edit() = order;
+    }  // until a state takes it; the last one counts
+    void ForgetOrder() { m_order.Reset(); }
     void SetLowHealthDue(bool isDue) { m_isLowHealthDue = isDue; }  // its state can't respond to its low life yet
     bool ShouldPlayRallyOrAlert() { return std::exchange(m_isRallyOrAlertDue, false); }
     int GetConfusedTime() const { return m_confusedMs; }
@@ -293,6 +304,7 @@ private:
     void UpdateEmotes(const Monster&, int elapsedMs);
     void UpdateHealing(const Monster&, int elapsedMs);
     void UpdateLowHealth(const Monster&);
+    void RepeatOrder();
     void UpdateRandomAnger(int elapsedMs);
     void UpdateDeathFromEnemy(const Monster&, int elapsedMs);
     void DieIfEnemyInRange(const Monster&);
@@ -329,6 +341,7 @@ private:
     bool m_isRallyOrAlertDue = true;
     bool m_playsStartupAnimation = false;
     bool m_needsDeathUpdate = false;
+    Seldom<LeaderOrder> m_order;
 
     AngerManager m_anger;
     std::unique_ptr<LootContainer> m_loot;  // null until the monster dies

@@ -83,10 +83,12 @@ void ControllerMonsterStateBase::AllyNeedsHelp(unsigned enemyId, unsigned otherI
     if (Notices(kAllyNeedsHelp)) DefaultAllyNeedsHelpResponse(enemyId, otherId);
 }
 void ControllerMonsterStateBase::RequestAttack(unsigned requesterId, unsigned targetId) {
-    if (Notices(kRequestAttack)) DefaultRequestAttackResponse(requesterId, targetId);
+    if (!Notices(kRequestAttack)) return GetMonsterController().PutOffOrder({requesterId, targetId, {}});
+    DefaultRequestAttackResponse(requesterId, targetId);
 }
 void ControllerMonsterStateBase::RequestMove(unsigned requesterId, const WorldVec3& place) {
-    if (Notices(kRequestMove)) DefaultRequestMoveResponse(requesterId, place);
+    if (!Notices(kRequestMove)) return GetMonsterController().PutOffOrder({requesterId, 0, place});
+    DefaultRequestMoveResponse(requesterId, place);
 }
 void ControllerMonsterStateBase::Confused(int ms) {
     if (Notices(kConfused)) DefaultConfusedResponse(ms);

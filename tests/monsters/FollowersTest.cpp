@@ -217,6 +217,25 @@ TEST_F(FollowersTest, APetObeysAtAnyTimeAndAsOftenAsItIsTold) {
     EXPECT_LT(foe.GetCurrentLife(), 9970);
 }
 
+TEST_F(FollowersTest, APetThatCantObeyAtOnceDoesSoAfterwards) {
+    using enum CombatAttributeType;
+    Player& master = SpawnMainPlayer(-3);
+    const Monster& foe = SpawnBeast({{"characterLife", 10000}, {"combatManagerRecord", "rules"}}, {}, -30);
+    Monster& pet = SpawnFighter();
+    pet.JoinMe(master.GetObjectId(), kForGood, false, false);
+    for (const CombatAttributeType type : {Stun, Trap, TakeHit, Confusion}) {
+        ASSERT_LT(WaitForState(pet, "DefendLeader"), kNever);
+        Afflict(pet, type, 1);
+        m_world.Frames(5);
+        GetController(pet).RequestMove(master.GetObjectId(), m_world.At(522, 512));
+        EXPECT_LT(WaitFor([&] { return GetPlace(pet) > 9; }), 5000) << static_cast<int>(type);
+    }
+    GetController(pet).RequestMove(master.GetObjectId(), m_world.At(512, 512));
+    m_world.Frames(5);
+    GetController(pet).RequestAttack(master.GetObjectId(), foe.GetObjectId());
+    EXPECT_LT(WaitForState(pet, "Attack"), 10000) << "on the way elsewhere";
+}
+
 TEST_F(FollowersTest, APetForgetsAnOrderToGoWhereItsMasterNoLongerIs) {
     Player& master = SpawnMainPlayer(0);
     std::vector<Monster*> pets;  // more than find room around him

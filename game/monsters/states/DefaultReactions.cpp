@@ -188,6 +188,7 @@ void ControllerMonsterStateBase::DefaultRequestAttackResponse(unsigned requester
     if (!monster || requesterId == 0) return;
     if (requesterId != monster->GetObjectId() && requesterId != monster->GetLeader()) return;
     if (!GetMonsterController().IsEnemyValid(targetId)) return;
+    GetMonsterController().ForgetOrder();
     GetMonsterController().SetMostHatedEnemy(targetId);
     GetMonsterController().GetAngerManager().ClearCurrentTarget();
     // Each order for an enemy that it strikes already would cut its blow short.
@@ -197,6 +198,7 @@ void ControllerMonsterStateBase::DefaultRequestAttackResponse(unsigned requester
 void ControllerMonsterStateBase::DefaultRequestMoveResponse(unsigned requesterId, const WorldVec3& place) {
     const Monster* monster = GetMonster();
     if (!monster || requesterId == 0 || requesterId != monster->GetLeader()) return;
+    GetMonsterController().ForgetOrder();
     GetMonsterController().ClearAnger();
     m_controller.SetMoveTerrainPoint(place);
     SetState("Move", ControllerAIStateData::ForAlly(requesterId));
