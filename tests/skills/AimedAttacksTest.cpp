@@ -330,8 +330,10 @@ TEST_F(AimedAttacks, AWaveHitsAllTheWayToItsEndHoweverFastItIs) {
             for (const float rise : {-0.3f, 0.0f, 0.3f}) {
                 Enter(rise);
                 const Character &near = PutBeast(0, 4), &middle = PutBeast(0, 10), &far = PutBeast(0, 18.5f);
+                const Character& beyond = PutBeast(0, 20.8f);
                 Use(makeWave(seconds), near, rate);
                 for (const Character* beast : {&near, &middle, &far}) EXPECT_FLOAT_EQ(GetLoss(*beast), 10) << rise;
+                EXPECT_FLOAT_EQ(GetLoss(beyond), 0) << rise;
             }
             Enter(0, /*underground=*/true, {wall});
             const Character &before = PutBeast(0, 7.2f), &behind = PutBeast(0, 8.8f);

@@ -178,7 +178,7 @@ bool Skill_AttackWave::Advance(const Character& caster, WaveInfo& wave, int elap
     wave.elapsed += elapsedMs;
     const float formerlyTravelled = std::exchange(
         wave.travelled, wave.distance * std::clamp(static_cast<float>(wave.elapsed) / m_waveTime, 0.0f, 1.0f));
-    const float wanted = wave.travelled + m_waveDepth;
+    const float wanted = std::min(wave.travelled + m_waveDepth, wave.distance);
     const float front = GetFreeFront(caster, wave, formerlyTravelled, wanted);
     const bool isOver = front < wanted || wave.distance <= front;
     wave.ShowFront(front);
