@@ -229,7 +229,9 @@ void FixedItemBlastContainer::Converse(unsigned playerId) {
         DeleteSocialTarget(playerId);  // no window has opened that would end the talk
 }
 
+// A server would refuse it to a guest who has walked away, and the chest would stay half open on his machine.
 void FixedItemBlastContainer::RequestToOpen(unsigned playerId) {
+    if (!SocialTargets::IsInReach(playerId, *this)) return;
     SetFixedItemState(FixedItem_State::Opening, playerId, /*instant=*/true, /*flag=*/false);
     Enqueue(new FixedItemStateChangeConfigCmd(GetObjectId(), FixedItem_State::Opening, playerId, true));
     RunWaitingCommands();  // the server must hear of it before the use

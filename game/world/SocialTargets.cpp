@@ -16,7 +16,8 @@ namespace GAME {
 // The server may know a guest's place as it was a second ago.
 bool SocialTargets::IsInReach(unsigned playerId, const Entity& host) {
     constexpr float kReach = 25;
-    if (!gEngine->IsNetworkServer() || playerId == gGameEngine->GetPlayerId()) return true;
+    const bool isOwnPlayer = playerId == gGameEngine->GetPlayerId();
+    if (!gEngine->IsNetworkClient() && (isOwnPlayer || !gEngine->IsNetworkServer())) return true;
     const auto* player = ObjectManager::GetObject<Entity>(playerId);
     const auto* thing = DynamicCast<FixedActor>(&host);  // some are used from afar
     const float reach = thing ? thing->GetUsableRange(kReach) : kReach;

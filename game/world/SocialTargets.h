@@ -10,7 +10,8 @@ class Entity;
 // first of them and is busy for everybody else.
 class SocialTargets {
 public:
-    // Whether that player may engage with the host now. Only the guests of a server can be too far away.
+    // Whether that player may engage with the host now. Only the guests of a server can be too far away, and their own
+    // machines know it as well.
     static bool IsInReach(unsigned playerId, const Entity& host);
 
     unsigned GetFirst() const { return m_players.empty() ? 0 : m_players.front(); }  // 0: none

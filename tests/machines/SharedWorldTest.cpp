@@ -104,9 +104,13 @@ TEST(SharedWorld, AChestOpensForTheGuestWhoHasTalkedToIt) {
                            .records = {{"coffer", {{"Class", "FixedItemBlastContainer"}}}}};
     RunOnBothServers(game, [](Machine& machine) {
         auto& coffer = machine.Find<FixedItemBlastContainer>("coffer");
-        if (machine.Is(2)) coffer.RequestToOpen(gGameEngine->GetPlayerId());  // as the host program does
-        machine.Seconds(2);
-        EXPECT_EQ(coffer.GetFixedItemState(), FixedItem_State::Open);
+        for (const int x : {60, 21}) {  // he may have walked away from the window
+            if (machine.Is(2)) gGameEngine->InitiatePlayerTeleport(x, 0, 14, TeleportEffect{}, false);
+            machine.Seconds(2);
+            if (machine.Is(2)) coffer.RequestToOpen(gGameEngine->GetPlayerId());  // as the host program does
+            machine.Seconds(2);
+            EXPECT_EQ(coffer.GetFixedItemState(), x == 21 ? FixedItem_State::Open : FixedItem_State::Closed);
+        }
     });
 }
 
