@@ -182,7 +182,8 @@ void Monster::InitialUpdate() {
         StartAliveSound();
         AttachIcon();
     }
-    if (ControllerMonster* controller = GetMonsterController())
+    // A corpse has left its treasure, and would only keep a boss among it from coming elsewhere.
+    if (ControllerMonster* controller = GetLifeState() == LifeState::Dead ? nullptr : GetMonsterController())
         controller->SetTreasureProxy(m_treasureProxyName, false);
     if (gGameEngine) m_gameBalanceLevel = gGameEngine->GetBalanceDifficulty();
     GetBio().BalanceHasChanged();
@@ -341,6 +342,7 @@ void Monster::UseController(ControllerType type) {
     next->AttachParent(GetObjectId());
     if (last && last->GetLifeTime() > 0) next->SetLifetime(last->GetLifeTime());
     next->EnableSkills(m_skillsEnabled);
+    if (last) ObjectManager::DestroyObject(last->GetTreasureProxy());  // a boss among it can't be in both
     next->SetTreasureProxy(m_treasureProxyName, false);
     next->SetPlayStartupAnim(last && !hasAppeared && last->CanPlayStartupAnim());
     if (hasAppeared) next->SetInitialSkill(0);

@@ -199,6 +199,27 @@ TEST_F(ProxyTest, ABossWhoHasComeStaysTheOnlyOneThoughOthersFoundNoRoom) {
     EXPECT_EQ(Count("king"), 1);
 }
 
+TEST_F(ProxyTest, ABossWhomAMonsterLeavesBehindIsHeldByNothingElseOfIt) {
+    const std::string pool = AddPool({{"name1", "king"}});
+    const auto placeGuard = [&](float chance) -> Monster& {
+        const std::string treasure = Write<Proxy>({{"pool1", pool}, {"weight1", 1}, {"chanceToRun", chance}});
+        return Place<Monster>({{"characterLife", 10},
+                               {"controller", "mind"},
+                               {"controllerAggressive", "mind"},
+                               {"treasureProxyName", treasure}});
+    };
+    Kill(placeGuard(0.0001f));
+    Seconds(1);
+    ReloadLevel();
+    EXPECT_EQ(m_world.CountObjects("king"), 0) << "its corpse has none";
+
+    Monster& guard = placeGuard(100);
+    guard.UseController(Monster::ControllerType::Aggressive);
+    Kill(guard);
+    Seconds(1);
+    EXPECT_EQ(Count("king"), 1) << "nor has the mind that it had before";
+}
+
 TEST_F(ProxyTest, OneThatIsMadeAnewKeepsItsBossAndItsId) {
     auto& ambush = PlaceProxy<ProxyAmbush>(AddPool({{"name1", "king"}}),
                                            {{"alertArea", 10}, {"minDelayTime", 1}, {"maxDelayTime", 1}});
