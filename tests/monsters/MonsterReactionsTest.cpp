@@ -187,4 +187,15 @@ TEST_F(MonsterReactionsTest, ACrowdWithoutRoomStaysAroundItsPrey) {
     EXPECT_LT(farthest, 15 + 5);
 }
 
+TEST_F(MonsterReactionsTest, WhoeverCantReachItsPreyGoesHomeWhenItHasGone) {
+    Monster& prey = SpawnPrey(10);
+    FenceIn(10, 1.5f);
+    FenceIn(90, 1.5f);
+    const Monster& wolf = SpawnFighter();
+    ASSERT_LT(WaitForState(wolf, "WaitToAttack"), kNever);
+    prey.TeleportToLocation(WorldCoords(m_world.At(TestWorld::kMiddle.x + 90, TestWorld::kMiddle.z)));
+    EXPECT_LT(WaitForState(wolf, "Idle"), 15000);
+    EXPECT_NEAR(GetPlace(wolf), 0, 0.5f);
+}
+
 }  // namespace GAME

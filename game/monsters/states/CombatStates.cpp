@@ -246,13 +246,19 @@ void ControllerMonsterStateNavigateObstacle::Update(Monster&, int) {
 
 // --- RepositionForAttack ---------------------------------------------------------------------------------------------
 
+// A crowd that waits for room scatters. Whoever has lost sight of its prey goes half the way back, or home if the prey
+// has gone far and is forgotten.
 void ControllerMonsterStateRepositionForAttack::Begin(Monster& monster) {
     constexpr float kLeast = 3, kMost = 5;  // metres
+    constexpr float kFar = 2;               // view distances
+    const unsigned enemyId = GetCurrentEnemy();
+    const auto* enemy = ObjectManager::GetObject<Entity>(enemyId);
+    const Vec3 way = enemy ? enemy->GetCoords() - monster.GetCoords() : Vec3();
+    const AngerManager& anger = GetController()->GetAngerManager();
+    const bool isForgotten = anger.GetAnger(enemyId) <= 0 && anger.GetMostHatedEnemyId() != enemyId;
+    if (isForgotten && way.Length() > kFar * GetViewDistance()) return SetState("Return");
     WorldVec3 place;
     if (!PickMovePoint(place, monster, kLeast, monster.GetCoords(), kMost, kLeast)) return SetState("Return");
-    // A crowd that waits for room scatters. Whoever has lost sight of its prey goes half the way back.
-    const auto* enemy = ObjectManager::GetObject<Entity>(GetCurrentEnemy());
-    const Vec3 way = enemy ? enemy->GetCoords() - monster.GetCoords() : Vec3();
     if (way.Length() > GetViewDistance()) {
         WorldVec3 nearer = monster.GetCoords();
         if (nearer.TranslateToFloor(way * 0.5f) && monster.CanMoveTo(nearer)) place = nearer;
