@@ -61,11 +61,6 @@ void SkillActivatedWeaponPool::TargetInformation(const ProjectileInfo& projectil
     if (strike) strike->TargetInformation(projectile, hit, targets);
 }
 
-void SkillActivatedWeaponPool::WPPostAttackCallback(Character&, const std::vector<unsigned>& targets,
-                                                    const AttackInfo&) {
-    if (!targets.empty()) StartCooldown();
-}
-
 void SkillActivatedWeaponPool::PlaySkillSound1(const WorldVec3& place) const {
     if (const Skill_WPAttack* strike = GetStrike()) return strike->PlaySkillSound1(place);
     Skill::PlaySkillSound1(place);

@@ -27,10 +27,10 @@ public:
     float CalculateDPS(SkillAttackInfo&) const override;
 
     // --- Virtual operations of its own -------------------------------------------------------------------------------
-    // Called where the attacker is controlled, before a strike's hits are announced.
+    // Called where the attacker is controlled, before a strike's hits are announced; then on every machine, after their
+    // damage.
     virtual void WPPreAttackCallback(Character&, const std::vector<unsigned>& /*targets*/, const AttackInfo&) {}
-    // Called on every machine, after their damage. The pool cools down, for the strike ignores its own cooldown.
-    virtual void WPPostAttackCallback(Character&, const std::vector<unsigned>& targets, const AttackInfo&);
+    virtual void WPPostAttackCallback(Character&, const std::vector<unsigned>& /*targets*/, const AttackInfo&) {}
 
 protected:
     void ForgetStrike() { m_strikeId = 0; }  // the pool skill then strikes by itself

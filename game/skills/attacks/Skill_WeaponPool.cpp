@@ -218,8 +218,8 @@ void DecayingChargePool::SetChargeEffect(Character& attacker, int charges) {
 // --- Linear ----------------------------------------------------------------------------------------------------------
 
 void Skill_WeaponPool_ChargedLinear::WPPostAttackCallback(Character& attacker, const std::vector<unsigned>& targets,
-                                                          const AttackInfo& info) {
-    DecayingChargePool::WPPostAttackCallback(attacker, targets, info);
+                                                          const AttackInfo&) {
+    if (!targets.empty()) StartCooldown();
     if (CanGainCharge(targets)) GainCharge(attacker);
 }
 
@@ -256,6 +256,11 @@ float Skill_WeaponPool_ChargedScaling::GetScale(bool forDisplay) const {
 void Skill_WeaponPool_ChargedScaling::WPPreAttackCallback(Character& attacker, const std::vector<unsigned>& targets,
                                                           const AttackInfo&) {
     if (CanGainCharge(targets)) GainCharge(attacker);
+}
+
+void Skill_WeaponPool_ChargedScaling::WPPostAttackCallback(Character&, const std::vector<unsigned>& targets,
+                                                           const AttackInfo&) {
+    if (!targets.empty()) StartCooldown();
 }
 
 void Skill_WeaponPool_ChargedScaling::CollectLocalOffensiveDamageAttributes(CombatAttributeAccumulator& sum,

@@ -134,6 +134,7 @@ public:
     void CollectPassiveOffensiveModifierAttributes(CombatAttributeAccumulator&) const override;
     void CollectPassiveRacialBonusDamage(const std::vector<std::string>& races, RacialBonus_Damage&) const override;
     void WPPreAttackCallback(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
+    void WPPostAttackCallback(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
 
     float GetMaxChargeMultiplier() const { return GetChargeMultiplier(GetMaxCharges()); }
 

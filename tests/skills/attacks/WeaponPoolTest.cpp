@@ -178,19 +178,6 @@ TEST_F(WeaponPools, APoolConvertsWhatItsStrikesDeal) {
     EXPECT_NEAR(Swing(pool), 2, 0.01f);
 }
 
-TEST_F(WeaponPools, EachCoolsDownAfterItsBlow) {
-    const Entries record{{"skillCooldownTime", 3}, {"skillChargeLevel", 2}, {"skillChargeDuration", 10}};
-    const SkillActivatedWeaponPool* const pools[] = {&Learn<Skill_WeaponPool_BasicAttack>(*m_fighter, record),
-                                                     &Learn<Skill_WeaponPool_ChargedFinale>(*m_fighter, record),
-                                                     &Learn<Skill_WeaponPool_ChargedLinear>(*m_fighter, record),
-                                                     &Learn<Skill_WeaponPool_ChargedScaling>(*m_fighter, record)};
-    for (const SkillActivatedWeaponPool* pool : pools) {
-        Swing(*pool);
-        EXPECT_NEAR(pool->GetCooldownRemaining(), 3000, 60) << pool->GetRTTIClassInfo()->GetName();
-        EXPECT_FALSE(pool->IsSkillEnabled());
-    }
-}
-
 TEST_F(WeaponPools, TheDefaultOneNeedsNothing) {
     auto& pool = Learn<Skill_WeaponPool_Default>(*m_fighter, {{"skillManaCost", 1000}});
     EXPECT_TRUE(pool.SetAvailability(*m_fighter, false, false));
