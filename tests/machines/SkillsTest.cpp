@@ -591,9 +591,11 @@ TEST(GuestSkills, TheServerLearnsHowMuchManaAGuestHasLeft) {
     });
 }
 
+// Those who come later know which are left.
 TEST(GuestSkills, EveryMachineSeizesTheSameRock) {
     const struct { float x, z; } places[] = {{22, 16}, {24, 18}, {18, 15}, {21, 20}};
-    NetworkGame game{.numClients = 2, .dedicated = true, .placements = Place("dummy", 1, 26, 12)};
+    constexpr int kLateSeat = 4;
+    NetworkGame game{.numClients = 3, .numLateClients = 1, .dedicated = true, .placements = Place("dummy", 1, 26, 12)};
     for (const auto& place : places) game.placements += Place("rock", 1, place.x, place.z);
     game.records = {
         {"strike.anm", {{"length", 25}, {"callbackNames", {"Swipe", "RightHandHit"}}, {"callbackFrames", {4, 20}}}},
@@ -605,6 +607,11 @@ TEST(GuestSkills, EveryMachineSeizesTheSameRock) {
         for (int i = 0; i < 3; ++i) {
             if (machine.Is(2)) machine.Cast("seizure", machine.Find<Monster>("dummy"));
             machine.Seconds(2);
+            if (i == 1) {
+                machine.Admit(kLateSeat);
+                machine.Seconds(1);
+            }
+            if (i == 0 && machine.Is(kLateSeat)) continue;
             std::string left;
             for (const auto& place : places) {
                 const auto liesThere = [&](const Actor* rock) {
@@ -612,7 +619,7 @@ TEST(GuestSkills, EveryMachineSeizesTheSameRock) {
                 };
                 left += std::ranges::any_of(machine.FindAll<Actor>("rock"), liesThere) ? "rock " : "- ";
             }
-            machine.Agree("rocks", left);
+            machine.Agree("rocks after throw " + std::to_string(i), left);
         }
     });
 }

@@ -15,6 +15,8 @@ public:
     bool PreLoad(bool wait) override;
     void OnAddToLevel(Level*) override;
     bool OccludesPathing() const override { return true; }
+    // Whoever comes later has only those that are left, where they lie.
+    bool ShouldServerSpawn(int) const override { return IsIdle(); }
     void UpdateSelf(int elapsedMs) override;
     void CollisionCallback(const CollisionData&) override;
     WorldCoords GetFlightCoords() const override;  // of its centre of mass
