@@ -236,6 +236,23 @@ TEST_F(FollowersTest, APetThatCantObeyAtOnceDoesSoAfterwards) {
     EXPECT_LT(WaitForState(pet, "Attack"), 10000) << "on the way elsewhere";
 }
 
+TEST_F(FollowersTest, APetKeepsToTheEnemyThatItWasToldToAttackThoughItIsStunned) {
+    const Player& master = SpawnMainPlayer(0);
+    const Entries foe{{"characterLife", 10000}, {"combatManagerRecord", "rules"}};
+    Monster& pet = SpawnFighter({}, 1, {{"combatManagerRecord", "rules"}});
+    pet.JoinMe(master.GetObjectId(), kForGood, false, false);
+    const Monster &chosen = SpawnBeast(foe, {}, 12), &nearer = SpawnBeast(foe, {}, 5);
+    GetController(pet).RequestAttack(master.GetObjectId(), chosen.GetObjectId());
+    for (const CombatAttributeType type : {CombatAttributeType::Stun, CombatAttributeType::TakeHit}) {
+        ASSERT_LT(WaitForState(pet, "Attack"), kNever);
+        Afflict(pet, type, 0.5f);
+        m_world.Frames(20);
+        const float life = chosen.GetCurrentLife();
+        EXPECT_LT(WaitFor([&] { return chosen.GetCurrentLife() < life; }), 2000);
+        EXPECT_EQ(nearer.GetCurrentLife(), 10000);
+    }
+}
+
 TEST_F(FollowersTest, APetForgetsAnOrderToGoWhereItsMasterNoLongerIs) {
     Player& master = SpawnMainPlayer(0);
     std::vector<Monster*> pets;  // more than find room around him

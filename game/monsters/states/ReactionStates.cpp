@@ -157,6 +157,15 @@ void ControllerMonsterStateConfused::WalkRandomly(const Monster& monster) {
 
 // --- Held ------------------------------------------------------------------------------------------------------------
 
+// A follower goes back to its leader, but not before it has done with the enemy that it was told to attack.
+void MonsterDisabledState::GoOn() {
+    const Monster* monster = GetMonster();
+    const unsigned chosenId = GetController()->GetAngerManager().GetMostHatedEnemyId();
+    const bool hasOrder = monster && monster->GetLeader() != 0 && GetController()->IsEnemyValid(chosenId);
+    if (hasOrder) return Pursue(chosenId);
+    SetState("Return");
+}
+
 void ControllerMonsterStateImmobile::Begin(Monster&) { m_controller.Immobilize(); }
 void ControllerMonsterStateTrapped::Begin(Monster&) { m_controller.TakeTrap(); }
 void ControllerMonsterStateTrapped::EnemyFound(unsigned enemyId) {

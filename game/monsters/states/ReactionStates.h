@@ -94,6 +94,9 @@ class MonsterDisabledState : public MonsterState {
 public:
     using MonsterState::MonsterState;
     bool MayBePutAside() const override { return false; }
+
+protected:
+    void GoOn();  // once it is free
 };
 
 // The monster is trapped, immobilized or knocked down, and stays so if the state is left early.
@@ -106,7 +109,7 @@ public:
 class ControllerMonsterStateImmobile : public MonsterHeldState {
 public:
     using MonsterHeldState::MonsterHeldState;
-    void EndImmobilize() override { SetState("Return"); }
+    void EndImmobilize() override { GoOn(); }
 
 protected:
     void Begin(Monster&) override;
@@ -117,7 +120,7 @@ class ControllerMonsterStateTrapped : public MonsterHeldState {
 public:
     using MonsterHeldState::MonsterHeldState;
     void EnemyFound(unsigned enemyId) override;
-    void EndTrap() override { SetState("Return"); }
+    void EndTrap() override { GoOn(); }
 
 protected:
     unsigned GetNotices() const override { return kSeekEnemy; }
@@ -139,7 +142,7 @@ protected:
 class ControllerMonsterStateStunned : public MonsterDisabledState {
 public:
     using MonsterDisabledState::MonsterDisabledState;
-    void EndStun() override { SetState("Return"); }
+    void EndStun() override { GoOn(); }
 
 protected:
     void Begin(Monster&) override { TakeStun(); }
@@ -148,7 +151,7 @@ protected:
 class ControllerMonsterStateTakeHit : public MonsterDisabledState {
 public:
     using MonsterDisabledState::MonsterDisabledState;
-    void EndTakeHit() override { SetState("Return"); }
+    void EndTakeHit() override { GoOn(); }
 
 protected:
     void Begin(Monster&) override { TakeHit(); }
@@ -158,7 +161,7 @@ protected:
 class ControllerMonsterStateSleep : public MonsterDisabledState {
 public:
     using MonsterDisabledState::MonsterDisabledState;
-    void EndSleep() override { SetState("Return"); }
+    void EndSleep() override { GoOn(); }
 
 protected:
     void Begin(Monster&) override { TakeSleep(); }
@@ -180,7 +183,7 @@ protected:
 class ControllerMonsterStateGettingUp : public MonsterHeldState {
 public:
     using MonsterHeldState::MonsterHeldState;
-    virtual void EndGettingUp() { SetState("Return"); }
+    virtual void EndGettingUp() { GoOn(); }
 
 protected:
     void Suffer(const char*) override {}
