@@ -95,7 +95,7 @@ bool Skill_AttackLine::Advance(const Character& caster, Line& line, int elapsedM
     int left = std::min(elapsedMs, line.timeLeft);
     do {
         const int step = m_hitPeriod > 0 ? std::min(std::max(line.timeToCheck, 1), left) : left;
-        line.frame.Translate(line.frame.GetForward() * (m_speed * static_cast<float>(step) * 0.001f));
+        line.frame = MoveOverGround(line.frame, m_speed * static_cast<float>(step) * 0.001f);
         line.timeToCheck -= step;
         if (line.timeToCheck < 1) Check(caster, line);
         left -= step;

@@ -125,17 +125,6 @@ void Skill_AttackWave::Update(Character& caster, int elapsedMs) {
     std::erase_if(m_waves, [&](WaveInfo& wave) { return !Advance(caster, wave, elapsedMs); });
 }
 
-// It keeps its height above the floor.
-WorldCoords Skill_AttackWave::WaveInfo::GetCoords(float ahead) const {
-    const World& world = *gEngine->GetWorld();
-    WorldCoords coords = frame;
-    coords.Translate(frame.GetForward() * ahead);
-    const float height = frame.GetRegionPosition().y - world.GetFloorHeight(frame);
-    const float present = coords.GetRegionPosition().y - world.GetFloorHeight(coords);
-    if (std::isfinite(height) && std::isfinite(present)) coords.TranslateInRegion({0, height - present, 0});
-    return coords;
-}
-
 // Walls, closed doors and steep ground block a wave only in underground regions. It is followed metre by metre, because
 // a straight line would end at the next slope.
 float Skill_AttackWave::GetFreeFront(const Character& caster, const WaveInfo& wave, float from, float front) {

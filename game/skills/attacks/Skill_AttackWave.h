@@ -46,7 +46,7 @@ private:
         TravellingEffects effects;
 
         float GetWidth(float ahead) const { return startWidth + (endWidth - startWidth) * ahead / distance; }
-        WorldCoords GetCoords(float ahead) const;
+        WorldCoords GetCoords(float ahead) const { return MoveOverGround(frame, ahead); }
         void ShowFront(float ahead) const;
     };
 

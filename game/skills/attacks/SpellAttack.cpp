@@ -1,5 +1,8 @@
 #include "game/skills/attacks/SpellAttack.h"
 
+#include <cmath>
+
+#include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
@@ -20,6 +23,16 @@ WorldCoords SpellAttack::LookTowards(const Character& caster, const WorldVec3& f
     WorldCoords frame;
     frame.LookIn(from, direction, {0, 1, 0});
     return frame;
+}
+
+WorldCoords SpellAttack::MoveOverGround(const WorldCoords& frame, float metres) {
+    const World& world = *gEngine->GetWorld();
+    WorldCoords moved = frame;
+    moved.Translate(frame.GetForward() * metres);
+    const float height = frame.GetRegionPosition().y - world.GetFloorHeight(frame);
+    const float present = moved.GetRegionPosition().y - world.GetFloorHeight(moved);
+    if (std::isfinite(height) && std::isfinite(present)) moved.TranslateInRegion({0, height - present, 0});
+    return moved;
 }
 
 void SpellAttack::AddSpellAura(const std::vector<unsigned>& targets) const {

@@ -112,6 +112,28 @@ TEST_F(TravellingAttacks, ALineStrikesAsOftenOnSlowMachines) {
     }
 }
 
+// It is sent at somebody down in the valley, and runs up the other side.
+TEST_F(TravellingAttacks, ALineFollowsTheGround) {
+    Region* valley = gEngine->GetWorld()->AddRegion({.id = 29,
+                                                     .name = "valley",
+                                                     .offset = {2000, 0, 0},
+                                                     .size = {40, 50, 40},
+                                                     .heightSpacing = 20,
+                                                     .heights = {10, 10, 10, 4, 4, 4, 10, 10, 10}});
+    gEngine->GetWorld()->LoadLevel(valley);
+    const auto getPlace = [&](float z) { return WorldVec3(valley, {20, valley->GetGroundHeight({20, 0, z}), z}); };
+    Character &below = PlaceBeast(0, 5), &above = PlaceBeast(0, 6);
+    m_hunter->TeleportToLocation(WorldCoords(getPlace(10)));
+    below.TeleportToLocation(WorldCoords(getPlace(19)));
+    above.TeleportToLocation(WorldCoords(getPlace(28)));
+    m_world.Frame();
+    Learn<Skill_AttackLine>(*m_hunter, {{"distance", 25}, {"time", 1}, {"attackRadius", 1}, {"offensiveFireMin", 10}})
+        .ActivateNow(*m_hunter, Name::noName, 0, below.GetCoords());
+    Wait(1500);
+    EXPECT_GT(GetLoss(below), 0);
+    EXPECT_GT(GetLoss(above), 0);
+}
+
 TEST_F(TravellingAttacks, AWaveWidensAndStrikesEachOnce) {
     const Character &near = PlaceBeast(0, 3), &nearSide = PlaceBeast(4, 3), &farSide = PlaceBeast(4, 9),
                     &beyond = PlaceBeast(0, 15);
