@@ -474,6 +474,14 @@ TEST_F(AimedAttacks, NobodyStrikesWhomHeBefriendedOnTheWay) {
     }
 }
 
+TEST_F(AimedAttacks, WhoTeleportsToAPointOnAWallStandsOnTheGroundThere) {
+    Enter(0.2f);
+    WorldVec3 point = GetPlace(0, 8);
+    point.TranslateInRegion({0, 3, 0});
+    Use(Teach<Skill_AttackSpellTeleportSelf>({{"targetingMode", "Point"}}), 0, point, 60);
+    EXPECT_LT(World::GetDistance(m_hero->GetCoords(), GetPlace(0, 8)), 0.1f);
+}
+
 TEST_F(AimedAttacks, APlayerChangesPlacesWithWhomHeClicks) {
     Enter();
     Character& beast = PutBeast(0, 8);

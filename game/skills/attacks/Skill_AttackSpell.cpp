@@ -64,6 +64,7 @@ void Skill_AttackSpellTeleportSelf::ActivateNow(Character& caster, const Name&, 
         const WorldVec3 beside = caster.GetMovementManager().GetPointAwayFromGoal(target->GetCoords(), distance);
         if (beside.GetRegion()) place = beside;
     }
+    place.PutOnFloor();  // the pointer may be on a wall or a rock
     Announce({}, {.origin = WorldCoords(place)});
 }
 
