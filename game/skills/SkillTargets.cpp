@@ -7,6 +7,9 @@
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/ObjectHelpers.h"
+#include "game/monsters/MonsterControllers.h"
+#include "game/monsters/npc/Npc.h"
+#include "game/world/DynamicBarrier.h"
 
 namespace GAME {
 
@@ -40,6 +43,12 @@ WorldVec3 KeepInSight(const Character& character, const WorldVec3& place) {
 bool HasLeftThroughPortal(const Entity& target, const WorldVec3& formerPlace) {
     constexpr float kFarthestRun = 50;  // metres
     return formerPlace.GetRegion() && World::GetDistance(target.GetCoords(), formerPlace) > kFarthestRun;
+}
+
+bool IsFixedInPlace(const Entity& entity) {
+    const auto* character = DynamicCast<Character>(&entity);
+    return DynamicCast<DynamicBarrier>(character) || DynamicCast<Turret>(character) || DynamicCast<Npc>(character) ||
+           (character && ObjectManager::GetObject<ControllerStationaryMonster>(character->GetControllerId()));
 }
 
 Vec3 FollowGround(const WorldVec3& from, const Vec3& way) {

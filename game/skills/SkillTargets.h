@@ -33,6 +33,9 @@ WorldVec3 KeepInSight(const Character&, const WorldVec3& place);
 // Whether the target is farther from where it was than anybody runs during a gesture or the flight of a bolt.
 bool HasLeftThroughPortal(const Entity& target, const WorldVec3& formerPlace);
 
+// Whether it keeps the place that the level gave it, whatever a spell does: gates, turrets, totems, townsfolk.
+bool IsFixedInPlace(const Entity&);
+
 // The given way with the rise of the ground at its end, so that what flies level there keeps its height above the
 // ground. Over a ledge or a chasm the way stays as it is.
 Vec3 FollowGround(const WorldVec3& from, const Vec3& way);

@@ -490,6 +490,27 @@ TEST_F(AimedAttacks, APlayerChangesPlacesWithWhomHeClicks) {
     EXPECT_LT(World::GetDistance(beast.GetCoords(), GetPlace(0, 0)), 1);
 }
 
+TEST_F(AimedAttacks, NobodyChangesPlacesWithAGateOrAMerchant) {
+    m_world.Record("roots", {{"Class", "ControllerTotem"}});
+    for (const std::string thing : {"DynamicBarrier", "Turret", "Monster", "NpcMerchant"}) {
+        m_world.Record(thing, {{"Class", thing},
+                               {"controller", thing == "Monster" ? "roots" : ""},
+                               {"characterLife", 100},
+                               {"combatManagerRecord", "rules"},
+                               {"myFaction", thing == "NpcMerchant" ? "player" : "beasts"}});
+        for (const bool strikes : {false, true}) {
+            Enter();
+            Character& other = m_world.Make<Character>(thing);
+            PutAt(other, 0, 8);
+            m_world.Frame();
+            Use(strikes ? static_cast<Skill&>(Teach<Skill_AttackSpellTeleport>({})) : Teach<Skill_Teleport>({}), other,
+                60);
+            EXPECT_LT(World::GetDistance(other.GetCoords(), GetPlace(0, 8)), 1) << thing;
+            EXPECT_LT(World::GetDistance(m_hero->GetCoords(), GetPlace(0, 0)), 1) << thing;
+        }
+    }
+}
+
 TEST_F(AimedAttacks, AClosedGateShelters) {
     m_world.Record("leaf.msh", {{"boxExtents", {3, 2, 0.1f}}, {"hitBones", {""}}, {"hitExtents", {3, 2, 0.1f}}});
     m_world.Record("bow.msh", {{"attachNames", {"Shoot"}}, {"attachCoords", {0, 0, 0.8f, 0, 0, 0}}});

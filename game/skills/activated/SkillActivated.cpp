@@ -161,7 +161,7 @@ void SkillActivated::SendTargetInReach(const Character& character, unsigned targ
 
 bool SkillActivated::SwapPlaces(Character& caster, Character& target) const {
     constexpr float kLag = 5;  // metres that this machine's copies may be behind
-    if (!IsTargetInRange(caster, target.GetObjectId(), kCastReach + kLag)) return false;
+    if (IsFixedInPlace(target) || !IsTargetInRange(caster, target.GetObjectId(), kCastReach + kLag)) return false;
     const WorldCoords casterPlace = caster.GetCoords(), targetPlace = target.GetCoords();
     target.TeleportToLocation(casterPlace);
     caster.TeleportToLocation(targetPlace);

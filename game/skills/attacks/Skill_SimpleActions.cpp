@@ -4,6 +4,7 @@
 #include "game/core/GameEngine.h"
 #include "game/player/Player.h"
 #include "game/skills/SkillProfile.h"
+#include "game/skills/SkillTargets.h"
 #include "game/skills/manager/SkillManagerBase.h"
 
 namespace GAME {
@@ -87,6 +88,8 @@ Skill_Teleport::Skill_Teleport() {
 bool Skill_Teleport::GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3& place,
                                     bool useOwnPosition, float radius) const {
     const unsigned wantedId = targetId;
+    const auto* wanted = ObjectManager::GetObject<Entity>(wantedId);
+    if (wanted && IsFixedInPlace(*wanted)) return false;
     if (GetValidRangedTarget(user, targetId, place, useOwnPosition, radius, true)) return true;
     targetId = wantedId;  // not an enemy: try it as a friend
     return GetValidFriendTarget(user, targetId, place, useOwnPosition, radius);
