@@ -61,7 +61,7 @@ bool ControllerMonster::MayChangeState() const {
 
 void ControllerMonster::ForgetDeadMonster() {
     m_defaultSkill = m_normalSkill = m_berserkSkill = m_dyingSkill = m_initialSkill = m_healSkill = 0;
-    m_chainInitialSkill = m_chainNextSkill = 0;
+    m_chainInitialSkill = m_chainNextSkill = m_dueSkill = 0;
     m_chainBehavior = {};
     m_buffSelfSkills = m_buffOtherSkills = {};
     m_specialAttacks = {};

@@ -123,8 +123,8 @@ public:
     // --- Choosing skills: ids, 0 for none ---------------------------------------------------------------------------
     unsigned ChooseBestSkill(unsigned targetId, bool checkReach);
     static bool IsUnavailable(unsigned skillId);  // the skill exists, but can't be used now
-    // Whether the skill is ready, and is lost if it is exchanged before it is used: a rage, or the sequel of a blow.
-    bool IsChosenOnce(unsigned skillId) const;
+    // A rage or the sequel of a blow, which is the best skill until it is used, whatever happens in between.
+    void SetDueSkill(unsigned id) { m_dueSkill = id; }
     bool IsSkillInProperRange(unsigned targetId, SkillUseRange) const;
     unsigned ChooseBestBuffSelfSkill() const;
     unsigned ChooseBestAllyToBuff(const std::string& buffName) const;  // returns a character's id
@@ -318,6 +318,7 @@ private:
     Sphere GetSight(float radius) const;  // around the monster
     Character* GetNewTarget();
     bool HasInReach(const Character& foe) const;  // of one of its attacks
+    bool IsDueSkillBest(unsigned targetId, bool checkReach);
     void UseSkillOnAlly(unsigned allyId, unsigned skillId);
     void OnLevelUnloading(const GameEvent_LevelUnloading&);
 
@@ -357,7 +358,7 @@ private:
     UniqueId m_proxyId;
 
     unsigned m_defaultSkill = 0, m_normalSkill = 0, m_berserkSkill = 0, m_dyingSkill = 0, m_initialSkill = 0;
-    unsigned m_healSkill = 0;
+    unsigned m_dueSkill = 0, m_healSkill = 0;
     int m_healDelayMs = 0;
     std::array<unsigned, kNumBuffs> m_buffSelfSkills{}, m_buffOtherSkills{};
     unsigned m_chainInitialSkill = 0, m_chainNextSkill = 0;

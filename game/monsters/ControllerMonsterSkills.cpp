@@ -52,6 +52,7 @@ void ControllerMonster::SkillUsed(unsigned skillId) {
     const auto special = std::ranges::find(m_specialAttacks, skillId, &SpecialAttackSkill::skillId);
     if (special != m_specialAttacks.end()) special->delayLeft = special->delay;
     if (skillId == m_healSkill) m_healMs = m_healDelayMs;
+    if (skillId == m_dueSkill) m_dueSkill = 0;
 }
 
 // --- Attacks ---------------------------------------------------------------------------------------------------------
@@ -60,12 +61,15 @@ bool ControllerMonster::IsUnavailable(unsigned skillId) {
     return ObjectManager::GetObject<Skill>(skillId) && !FindAvailableSkill(skillId);
 }
 
-bool ControllerMonster::IsChosenOnce(unsigned skillId) const {
-    return (skillId == m_berserkSkill || skillId == m_chainNextSkill) && FindAvailableSkill(skillId);
+// Whoever can't go to its enemy doesn't wait for it with a due skill that is too short.
+bool ControllerMonster::IsDueSkillBest(unsigned targetId, bool checkReach) {
+    if (!FindAvailableSkill(m_dueSkill)) return false;
+    return (!checkReach && CanMove()) || GetExecutingState()->CloseEnoughToUseSkill(targetId, m_dueSkill);
 }
 
 unsigned ControllerMonster::ChooseBestSkill(unsigned targetId, bool checkReach) {
     if (!m_skillsEnabled) return 0;
+    if (IsDueSkillBest(targetId, checkReach)) return m_dueSkill;
     if (const unsigned skillId = ChooseBestSkillOverride(targetId, checkReach)) return skillId;
 
     const auto isInReach = [&](unsigned skillId) {

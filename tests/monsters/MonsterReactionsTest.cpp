@@ -124,7 +124,7 @@ TEST_F(MonsterReactionsTest, ASequelThatIsntReadyCostsNoTime) {
     EXPECT_LT(prey.GetCurrentLife(), 10000 - 150) << "two bites a second";
 }
 
-TEST_F(MonsterReactionsTest, ASequelAndARageWaitForTheirTurn) {
+TEST_F(MonsterReactionsTest, ASequelAndARageWaitForTheirTurnAndForTheEndOfAStun) {
     m_world.Record("rip", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}, {"offensivePhysicalMin", 1000}});
     const auto getLoss = [this](const Entries& record, float distance, bool isHurt) {
         Monster& prey = SpawnPrey(distance, {{"characterLife", 100000}});
@@ -132,6 +132,8 @@ TEST_F(MonsterReactionsTest, ASequelAndARageWaitForTheirTurn) {
                                      Join({{"skillName2", "rip"}, {"skillLevel2", "1"}}, record));
         EXPECT_LT(WaitFor([&] { return GetController(wolf).GetCurrentEnemy() != 0; }), kNever);
         if (isHurt) Hurt(wolf, 90);
+        m_world.Frames(10);
+        if (isHurt) Afflict(wolf, CombatAttributeType::Stun, 0.5f);
         m_world.Frames(500);
         const int loss = static_cast<int>(100000 - prey.GetCurrentLife());
         for (Monster* monster : {&prey, &wolf}) ObjectManager::DestroyObject(monster);

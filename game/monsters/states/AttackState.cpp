@@ -113,8 +113,7 @@ void ControllerMonsterStateAttack::ClipEnded(Monster& monster) {
     }
     if (m_nextEnemy != enemyId && controller.IsEnemyValid(m_nextEnemy))
         return MonsterFightState::EnemyFound(m_nextEnemy);
-    const bool keepsSkill = !m_hasSwung && controller.IsChosenOnce(skillId);
-    const unsigned nextId = keepsSkill ? skillId : controller.ChooseBestSkill(enemyId, false);
+    const unsigned nextId = controller.ChooseBestSkill(enemyId, false);
     if (!CloseEnoughToUseSkill(enemyId, nextId)) return Fight("Pursue", enemyId, nextId);
     if (m_hasSwung && !m_repositions)
         m_repositions = RollPercent(controller.GetRandomRepositionChance()) && controller.CanMove();
@@ -122,7 +121,7 @@ void ControllerMonsterStateAttack::ClipEnded(Monster& monster) {
 }
 
 bool ControllerMonsterStateAttack::UseChainedSkill(const Monster& monster, unsigned enemyId, unsigned skillId) {
-    const ControllerMonster& controller = *GetController();
+    ControllerMonster& controller = *GetController();
     const unsigned nextId = controller.GetChainNextSkill();
     const auto* next = ObjectManager::GetObject<Skill>(nextId);
     if (!next || skillId != controller.GetChainInitialSkill() || controller.IsUnavailable(nextId)) return false;
@@ -137,6 +136,7 @@ bool ControllerMonsterStateAttack::UseChainedSkill(const Monster& monster, unsig
             UseSkillOnAlly(controller.ChooseBestAllyToBuff(next->GetObjectName()), nextId);
             break;
         case ChainedSkillBehavior::None:
+            controller.SetDueSkill(nextId);
             Fight("Attack", enemyId, nextId);
             return true;
     }

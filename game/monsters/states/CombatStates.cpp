@@ -165,7 +165,6 @@ bool ControllerMonsterStatePursue::ChooseAnotherSkill(int elapsedMs) {
     const unsigned enemyId = GetCurrentEnemy(), skillId = GetCurrentSkillID();
     const auto* skill = ObjectManager::GetObject<Skill>(skillId);
     if (!skill || !skill->ShouldMonsterSkillBeInterruptedWhilePursuing()) return false;
-    if (GetController()->IsChosenOnce(skillId)) return false;
     const unsigned bestId = GetController()->ChooseBestSkill(enemyId, false);
     if (bestId == skillId) return false;
     const int timeLeft = m_pursuitMs;

@@ -64,7 +64,8 @@ void ControllerMonsterStateBase::DefaultLowHealthResponse() {
     if (controller.GetFleeBehavior() == FleeBehavior::OnLowHealth && controller.CanFlee()) {
         Fight("Flee", enemyId, 0);
     } else if (controller.GetBerserkSkillId() != 0 && enemyId != 0) {
-        Fight("Pursue", enemyId, controller.GetBerserkSkillId());
+        controller.SetDueSkill(controller.GetBerserkSkillId());
+        Pursue(enemyId);
     }
 }
 
