@@ -111,6 +111,16 @@ void ControllerMonsterStateBase::Fight(const char* state, unsigned enemyId, unsi
 void ControllerMonsterStateBase::Pursue(unsigned enemyId) {
     Fight("Pursue", enemyId, GetMonsterController().ChooseBestSkill(enemyId, false));
 }
+
+// A follower goes back to its leader, but not before it has done with the enemy that it was told to attack.
+void ControllerMonsterStateBase::GoOn() {
+    const Monster* monster = GetMonster();
+    const unsigned chosenId = GetMonsterController().GetAngerManager().GetMostHatedEnemyId();
+    const bool hasOrder = monster && monster->GetLeader() != 0 && GetMonsterController().IsEnemyValid(chosenId);
+    if (hasOrder) return Pursue(chosenId);
+    SetState("Return");
+}
+
 void ControllerMonsterStateBase::UseSkillOnAlly(unsigned allyId, unsigned skillId) {
     AddTemporaryState("UseSkillOnAlly", ControllerAIStateData::ForAlly(allyId, skillId));
 }

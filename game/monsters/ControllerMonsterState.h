@@ -95,6 +95,7 @@ protected:
     void Play(AnimationSet_Type, bool loop = false);
     void Fight(const char* state, unsigned enemyId, unsigned skillId);  // switches to that state against the enemy
     void Pursue(unsigned enemyId);                                      // with the best skill
+    void GoOn();                                                        // after what has interrupted its fight
     void UseSkillOnAlly(unsigned allyId, unsigned skillId);             // as a temporary state
     bool BuffSelf();                                                    // true if it had a buff to use
     bool TeleportToFarLeader(Monster&);                                 // true if it had fallen behind

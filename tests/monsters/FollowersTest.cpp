@@ -236,14 +236,21 @@ TEST_F(FollowersTest, APetThatCantObeyAtOnceDoesSoAfterwards) {
     EXPECT_LT(WaitForState(pet, "Attack"), 10000) << "on the way elsewhere";
 }
 
-TEST_F(FollowersTest, APetKeepsToTheEnemyThatItWasToldToAttackThoughItIsStunned) {
+TEST_F(FollowersTest, APetKeepsToTheEnemyThatItWasToldToAttackWhateverInterruptsIt) {
+    using enum CombatAttributeType;
+    m_world.Record("harden", {{"Class", "Skill_BuffSelfDuration"}, {"skillMaxLevel", 1}, {"skillActiveDuration", 1}});
     const Player& master = SpawnMainPlayer(0);
     const Entries foe{{"characterLife", 10000}, {"combatManagerRecord", "rules"}};
-    Monster& pet = SpawnFighter({}, 1, {{"combatManagerRecord", "rules"}});
+    Monster& pet = SpawnFighter({{"BuffSelfBehavior", "WhenEnemyIsSeen"}}, 1,
+                                {{"combatManagerRecord", "rules"},
+                                 {"skillName2", "harden"},
+                                 {"skillLevel2", "1"},
+                                 {"buffSelfSkillName", "harden"},
+                                 {"unarmedBuffSelfAnimation1", "clip.anm"}});
     pet.JoinMe(master.GetObjectId(), kForGood, false, false);
     const Monster &chosen = SpawnBeast(foe, {}, 12), &nearer = SpawnBeast(foe, {}, 5);
     GetController(pet).RequestAttack(master.GetObjectId(), chosen.GetObjectId());
-    for (const CombatAttributeType type : {CombatAttributeType::Stun, CombatAttributeType::TakeHit}) {
+    for (const CombatAttributeType type : {Stun, TakeHit, Confusion, Fear}) {
         ASSERT_LT(WaitForState(pet, "Attack"), kNever);
         Afflict(pet, type, 0.5f);
         m_world.Frames(20);

@@ -105,7 +105,7 @@ void ControllerMonsterStateAttack::ClipEnded(Monster& monster) {
     ControllerMonster& controller = *GetController();
     m_stateMs = kPatienceMs;
     if (TeleportToFarLeader(monster)) return;
-    if (BuffSelf()) return SetState("Return");
+    if (BuffSelf()) return GoOn();
     if (m_hasSwung && UseChainedSkill(monster, enemyId, skillId)) return;
     if (HasBarrierOpened(enemyId)) {
         controller.SetMostHatedEnemy(0);
@@ -140,7 +140,7 @@ bool ControllerMonsterStateAttack::UseChainedSkill(const Monster& monster, unsig
             Fight("Attack", enemyId, nextId);
             return true;
     }
-    SetState("Return");
+    GoOn();
     return true;
 }
 

@@ -22,7 +22,7 @@ namespace GAME {
 
 void ControllerMonsterStateDodgeAttack::Begin(Monster& monster) {
     const WorldVec3 place = GetPointOfInterest();
-    if (!monster.CanMoveTo(place)) return SetState("Return");
+    if (!monster.CanMoveTo(place)) return GoOn();
     Run(monster, place);
 }
 
@@ -84,7 +84,7 @@ void ControllerMonsterStateScared::Hide() {
 }
 
 void ControllerMonsterStateScared::Update(Monster&, int elapsedMs) {
-    if (!GetController()->StillScared()) return SetState("Return");
+    if (!GetController()->StillScared()) return GoOn();
     if (m_hideMs > 0) m_hideMs -= elapsedMs;
     if (m_hideMs >= 1) return;
     m_rerouteMs -= elapsedMs;
@@ -126,7 +126,7 @@ void ControllerMonsterStateConfused::End(Monster& monster) {
 void ControllerMonsterStateConfused::Update(Monster& monster, int elapsedMs) {
     const int confusedMs = GetController()->GetConfusedTime() - elapsedMs;
     GetController()->SetConfusedTime(confusedMs);
-    if (confusedMs < 0) return SetState("Return");
+    if (confusedMs < 0) return GoOn();
     m_randomAttackMs -= elapsedMs;
     if (m_randomAttackMs < 0) AttackSomewhere(monster);
 }
@@ -156,15 +156,6 @@ void ControllerMonsterStateConfused::WalkRandomly(const Monster& monster) {
 }
 
 // --- Held ------------------------------------------------------------------------------------------------------------
-
-// A follower goes back to its leader, but not before it has done with the enemy that it was told to attack.
-void MonsterDisabledState::GoOn() {
-    const Monster* monster = GetMonster();
-    const unsigned chosenId = GetController()->GetAngerManager().GetMostHatedEnemyId();
-    const bool hasOrder = monster && monster->GetLeader() != 0 && GetController()->IsEnemyValid(chosenId);
-    if (hasOrder) return Pursue(chosenId);
-    SetState("Return");
-}
 
 void ControllerMonsterStateImmobile::Begin(Monster&) { m_controller.Immobilize(); }
 void ControllerMonsterStateTrapped::Begin(Monster&) { m_controller.TakeTrap(); }

@@ -10,8 +10,8 @@ namespace GAME {
 class ControllerMonsterStateDodgeAttack : public MonsterState {
 public:
     using MonsterState::MonsterState;
-    void EndOfPathReached() override { SetState("Return"); }
-    void PathFailed() override { SetState("Return"); }
+    void EndOfPathReached() override { GoOn(); }
+    void PathFailed() override { GoOn(); }
 
 protected:
     unsigned GetNotices() const override { return kSeekEnemy | kRequestMove | kConfused; }
@@ -94,9 +94,6 @@ class MonsterDisabledState : public MonsterState {
 public:
     using MonsterState::MonsterState;
     bool MayBePutAside() const override { return false; }
-
-protected:
-    void GoOn();  // once it is free
 };
 
 // The monster is trapped, immobilized or knocked down, and stays so if the state is left early.
