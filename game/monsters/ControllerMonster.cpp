@@ -323,6 +323,7 @@ void ControllerMonster::TeleportToLeader(Character* leader) {
 // What it was about to do belongs to the place that it leaves. Whoever is held stays so.
 void ControllerMonster::TeleportAndRest(const WorldCoords& place) {
     ForgetOrder();
+    ClearAnger();
     Teleport(place);
     const bool isFleeing = IsInState("Flee") || IsInState("Scared");
     if (isFleeing || GetCurrentState()->MayBePutAside()) GoToIdleState();

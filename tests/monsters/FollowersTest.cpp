@@ -239,7 +239,7 @@ TEST_F(FollowersTest, APetThatCantObeyAtOnceDoesSoAfterwards) {
 TEST_F(FollowersTest, APetKeepsToTheEnemyThatItWasToldToAttackWhateverInterruptsIt) {
     using enum CombatAttributeType;
     m_world.Record("harden", {{"Class", "Skill_BuffSelfDuration"}, {"skillMaxLevel", 1}, {"skillActiveDuration", 1}});
-    const Player& master = SpawnMainPlayer(0);
+    Player& master = SpawnMainPlayer(0);
     const Entries foe{{"characterLife", 10000}, {"combatManagerRecord", "rules"}};
     Monster& pet = SpawnFighter({{"BuffSelfBehavior", "WhenEnemyIsSeen"}}, 1,
                                 {{"combatManagerRecord", "rules"},
@@ -258,6 +258,12 @@ TEST_F(FollowersTest, APetKeepsToTheEnemyThatItWasToldToAttackWhateverInterrupts
         EXPECT_LT(WaitFor([&] { return chosen.GetCurrentLife() < life; }), 2000);
         EXPECT_EQ(nearer.GetCurrentLife(), 10000);
     }
+    Afflict(pet, Stun, 0.5f);
+    m_world.Frame();
+    master.TeleportToLocation(WorldCoords(m_world.At(600, 512)));
+    GetController(pet).TeleportToLeader(&master);
+    m_world.Frames(100);
+    EXPECT_LT(World::GetDistance(pet.GetCoords(), master.GetCoords()), 5) << "unless it has left with its master";
 }
 
 TEST_F(FollowersTest, APetForgetsAnOrderToGoWhereItsMasterNoLongerIs) {
