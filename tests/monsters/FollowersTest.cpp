@@ -250,6 +250,9 @@ TEST_F(FollowersTest, APetKeepsToTheEnemyThatItWasToldToAttackWhateverInterrupts
     pet.JoinMe(master.GetObjectId(), kForGood, false, false);
     const Monster &chosen = SpawnBeast(foe, {}, 12), &nearer = SpawnBeast(foe, {}, 5);
     GetController(pet).RequestAttack(master.GetObjectId(), chosen.GetObjectId());
+    ASSERT_LT(WaitForState(pet, "Pursue"), kNever);
+    pet.AllyAttacked(master.GetObjectId(), nearer.GetObjectId());
+    EXPECT_EQ(GetController(pet).GetCurrentEnemy(), chosen.GetObjectId()) << "whoever calls for help";
     for (const CombatAttributeType type : {Stun, TakeHit, Confusion, Fear}) {
         ASSERT_LT(WaitForState(pet, "Attack"), kNever);
         Afflict(pet, type, 0.5f);

@@ -92,12 +92,14 @@ void ControllerMonsterStateBase::DefaultConfusedResponse(int ms) {
 
 // --- Friends ---------------------------------------------------------------------------------------------------------
 
+// An enemy that was chosen for the monster comes before those who attack its friends.
 void ControllerMonsterStateBase::DefaultAllyAttackedResponse(unsigned allyId, unsigned attackerId) {
     constexpr float kAnger = 100;
     ControllerMonster& controller = GetMonsterController();
     const unsigned enemyId = GetCurrentEnemy();  // 0 during a heal
+    const bool isChosen = enemyId != 0 && enemyId == controller.GetAngerManager().GetMostHatedEnemyId();
     const bool heals = HealAllyWhenAttacked(allyId);
-    if (!RollPercent(controller.GetChanceToRespondToDistressCall()) || attackerId == enemyId ||
+    if (!RollPercent(controller.GetChanceToRespondToDistressCall()) || attackerId == enemyId || isChosen ||
         !controller.IsEnemyValid(attackerId) || !controller.ShouldCareAboutDistressCall(allyId)) {
         return;
     }
