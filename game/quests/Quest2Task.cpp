@@ -81,12 +81,20 @@ void Quest2Task::ReadProperties(CheckedReader& reader, unsigned version, bool ch
     if (!changed || stored == State::Complete) RestoreState(stored);
     if (changed) return;
     for (const auto& objective : m_objectives) objective->ReadProperties(reader);
+    while (reader.GetBytesLeft() >= sizeof(uint32_t)) {
+        const uint32_t index = reader.ReadUInt32();
+        if (index < m_objectives.size()) m_objectives[index]->NotePayment();
+    }
 }
 
+// Which objectives have given their rewards comes last, where older games skip it.
 void Quest2Task::WriteProperties(CheckedWriter& writer) const {
     writer.WriteUInt32(static_cast<unsigned>(m_state));
     writer.WriteBool(m_isCompletedHere);
     for (const auto& objective : m_objectives) objective->WriteProperties(writer);
+    if (m_state != State::InProgress) return;
+    for (uint32_t i = 0; i < m_objectives.size(); ++i)
+        if (m_objectives[i]->HasPaid()) writer.WriteUInt32(i);
 }
 
 bool Quest2Task::IsDirty() const {

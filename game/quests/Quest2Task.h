@@ -84,6 +84,7 @@ public:
     void OnChanged();   // tells the player
     void OnMet();       // carries out its actions, but gives no reward twice in a round of its quest
     void NotePayment() { m_isPaid = true; }
+    bool HasPaid() const { return m_isPaid && HasRewardActions(); }  // in this round of its quest
 
 private:
     unsigned m_uid = 0;

@@ -859,23 +859,25 @@ TEST_F(RewardTest, WhatWasGivenIsAnnouncedAndNothingElse) {
 
 TEST_F(RewardTest, WhatIsLostAndFoundAgainIsPaidOnce) {
     Player& player = SpawnMainPlayer();
+    const auto reload = [&] {
+        const std::vector<std::byte> save = Save();
+        quests.Reset();
+        quests.Load();
+        Restore(save);
+        for (const unsigned mainPlayer : {0u, player.GetObjectId()}) {  // first there is a loading screen
+            gGameEngine->GetPlayerManagerClient()->SetMainPlayer(mainPlayer);
+            Tick();
+        }
+    };
     Begin(kToll, 6);
-    for (int i = 0; i < 3; ++i) {
+    for (int i = 0; i < 5; ++i) {
         Tick();
         player.BestowToken(TriggerToken("key"));
         Tick();
-        EXPECT_EQ(player.GetCurrentMoney(), 20u);
-        if (i == 1) {
-            const std::vector<std::byte> save = Save();
-            quests.Reset();
-            quests.Load();
-            Restore(save);
-            for (const unsigned mainPlayer : {0u, player.GetObjectId()}) {  // first there is a loading screen
-                gGameEngine->GetPlayerManagerClient()->SetMainPlayer(mainPlayer);
-                Tick();
-            }
-        }
+        EXPECT_EQ(player.GetCurrentMoney(), 20u) << i;
+        if (i == 1) reload();
         player.RemoveToken(TriggerToken("key"));
+        if (i >= 2) reload();
     }
 }
 
