@@ -18,6 +18,9 @@ constexpr const char* kWishes[] = {
     "not HasToken errand",
     "OnQuestTask quests/hunt.qst 1",
     "HasFaction survivors >= 100",
+    "HasMoney < 100",
+    "AnyoneHasToken errand",
+    "not ServerHasToken errand",
 };
 
 // Nothing that a trade might move at the same time.
@@ -50,6 +53,8 @@ std::string DrawErrand(int errand, int id, Chance& chance) {
         text += "\n\n[[task]]\nid = " + std::to_string(task) + "\nname = \"A task\"\ndescription = \"Do it.\"" +
                 "\n[[task.start]]\ndo = [\"GiveFaction " + GetBegunStanding(errand) + " 1\"" + atStart +
                 "]\n[[task.objective]]\ntext = \"It\"\nwhen = [\"" + chance.From(kWishes) +
+                "\"]\ndo = [\"GiveFaction " + GetObjectiveStanding(errand) +
+                " 1\"]\n[[task.objective]]\ntext = \"That\"\nwhen = [\"" + chance.From(kWishes) +
                 "\"]\n[[task.end]]\ndo = [\"GiveFaction " + GetPaidStanding(errand) + " 1\", \"" +
                 chance.From(kRewards) + '"' + atEnd + ']';
     }
@@ -69,6 +74,7 @@ std::string GetErrandFile(int errand) {
 }
 std::string GetBegunStanding(int errand) { return "user" + std::to_string(6 + 2 * errand); }
 std::string GetPaidStanding(int errand) { return "user" + std::to_string(5 + 2 * errand); }
+std::string GetObjectiveStanding(int errand) { return "user" + std::to_string(12 + errand); }
 
 void WriteErrands(const std::string& folder) {
     for (const char* data : {"data", "tests/play/data"})  // the compiler looks for records

@@ -12,9 +12,11 @@ constexpr int kNumErrands = 3;
 
 std::string GetErrandFile(int errand);
 
-// Two standings of each errand that nothing else changes: how many of its tasks were begun, and how many have paid.
+// Standings of each errand that nothing else changes: how many of its tasks were begun, how many have paid, and how
+// often the first objective of one has. The hunt's objectives pay nothing.
 std::string GetBegunStanding(int errand);
 std::string GetPaidStanding(int errand);
+std::string GetObjectiveStanding(int errand);
 
 void WriteErrands(const std::string& folder);  // once for all games, because compiling them takes time
 void TakeErrands(const std::string& errands, const std::string& dataFolder, Chance&);  // some of those for one game

@@ -289,6 +289,7 @@ std::string RandomPlayer::CheckQuestsPayOnce() {
                     " in progress";
         if (paid + open > begun) return file + " has paid too often";
         if (paid + open < begun) return file + " hasn't paid";
+        if (errand != 0 && count(GetObjectiveStanding(errand)) > begun) return file + " has paid an objective again";
     }
     return "";
 }
