@@ -14,6 +14,7 @@ namespace {
 constexpr float kStepHeight = 0.3f;   // lower obstacles are walked over
 constexpr float kHeadHeight = 2.2f;   // obstacles above this height are walked under
 constexpr float kFarthest = 1e5f;     // metres; numbers beyond that are damaged data
+constexpr float kLargest = 500;       // half the side of an obstacle; the cells of a larger one would fill the memory
 constexpr int kGenerationShift = 20;  // an id is an obstacle's number plus a count of that number's reuses
 
 bool IsNear(const Vec3& position) {
@@ -43,6 +44,7 @@ int PathMesh::GetIndex(unsigned id) const {
 std::optional<ObstacleShape> PathMesh::MakeShape(const Region& region, const OBBox& box) {
     const ABBox bounds = GetBounds(box);
     if (!IsNear(bounds.centre) || !IsNear(bounds.halfExtents)) return std::nullopt;
+    if (std::max(bounds.halfExtents.x, bounds.halfExtents.z) > kLargest) return std::nullopt;
     // An arch over a gate and a threshold below the feet block nothing.
     const float height = bounds.centre.y - region.GetGroundHeight(bounds.centre), half = bounds.halfExtents.y;
     if (std::isfinite(height) && (height - half > kHeadHeight || height + half < kStepHeight)) return std::nullopt;

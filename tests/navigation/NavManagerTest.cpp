@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <queue>
 #include <random>
 
@@ -71,6 +72,13 @@ TEST_F(Ways, ADoorBlocksAtOnceAndFreesTheWayAtOnce) {
     ways.RemoveDynamicObstacle(door);
     ways.RemoveDynamicObstacle(door);
     EXPECT_FLOAT_EQ(GetLength(south, north), 20);
+}
+
+TEST_F(Ways, DamagedObstaclesBlockNothing) {
+    constexpr float kNaN = std::numeric_limits<float>::quiet_NaN();
+    for (const float half : {5000.0f, kNaN}) Block(500, 500, half, half);
+    Block(kNaN, 500, 1, 1);
+    EXPECT_FLOAT_EQ(GetLength(world.At(500, 490), world.At(500, 510)), 20);
 }
 
 TEST_F(Ways, WhoIsShutInFindsNoWay) {
