@@ -112,6 +112,8 @@ void Character::DebufTarget(Character& target, bool notify, const SkillBuffTrans
         target.UnderAttack(GetObjectId());
         target.GetCombatManager().GetDurationDamageMgr().RemoveDamages(CombatAttributeType::Sleep);
         target.GetCombatManager().GetDurationDamageMgr().EndAttack();
+    } else {
+        target.GetSkillManager().RenewCopyOfBuff(buff);
     }
     SkillServicesBase* services = notify ? GetSkillManager().GetAutoCastServices() : nullptr;
     if (services) services->CastingDebuf(target.GetObjectId());

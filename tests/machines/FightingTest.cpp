@@ -62,6 +62,32 @@ TEST_P(Fighting, AGuestsWaveHitsWhomHeClickedBehindHim) {
     });
 }
 
+// The others hear from the server when a curse begins and ends, but not when it is renewed.
+TEST_P(Fighting, ACurseThatIsRenewedHurtsTheSameEverywhere) {
+    for (const char* className : {"Skill_AttackBuff", "Skill_BuffRadius"}) {
+        NetworkGame game = MakeGame(Place("dummy", 1, 23, 12));
+        game.records = {{"guestskills", {{"skillName1", "hex"}, {"skillLevel1", "1"}}},
+                        {"hex", {{"Class", className}, {"skillMaxLevel", 1}, {"buffSkillName", "blight"}}},
+                        {"blight",
+                         {{"Class", "SkillBuff_Debuf"},
+                          {"skillMaxLevel", 1},
+                          {"skillActiveDuration", 3},
+                          {"skillTargetRadius", 8},
+                          {"debufSkill", true},
+                          {"offensiveFireMin", 10}}}};
+        RunMachines(game, [&](Machine& machine) {
+            const Monster& dummy = machine.Find<Monster>("dummy");
+            for (int i = 0; i < 2; ++i) {
+                if (machine.Is(2)) machine.Cast("hex", dummy);
+                machine.Seconds(2.2f);
+            }
+            machine.Seconds(2);
+            EXPECT_LE(dummy.GetCurrentLife(), 950) << className;
+            machine.Agree("life", dummy.GetCurrentLife());
+        });
+    }
+}
+
 TEST_P(Fighting, WhoKillsTheEndBossWinsTheGameForTheParty) {
     RunMachines(MakeGame(Place("fiend", 1, 25, 12)), [](Machine& machine) {
         if (!gEngine->IsDedicatedServer()) Invite(machine, 2, 3, /*isAccepted=*/true);

@@ -223,6 +223,8 @@ public:
     // Removes the buff of that name and applies the new one, unless its level is 0 or the character is dead.
     void CreateRemoveSkillBuff(const SkillBuffTransfer&, bool silent);
     void CreateSkillBuff(const SkillBuffReplica&, bool fromReplication);
+    // For machines that don't control the character: they are told when a buff begins and ends, not when it is renewed.
+    void RenewCopyOfBuff(const SkillBuffTransfer&);
     void RemoveSkillBuffs();
     void DispelSkillBuffs();
     void DispelSkillDeBuffs();

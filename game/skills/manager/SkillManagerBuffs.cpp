@@ -34,6 +34,15 @@ void SkillManager::CreateRemoveSkillBuff(const SkillBuffTransfer& transfer, bool
     CreateSkillBuff(buff, false);
 }
 
+// The copy has some time to spare, so that only the news of its end ends it.
+void SkillManager::RenewCopyOfBuff(const SkillBuffTransfer& renewal) {
+    constexpr int kLag = 250;  // ms
+    const auto running = m_buffs.find(renewal.buffName);
+    if (running == m_buffs.end() || renewal.timeToLive <= 0) return;
+    SkillBuff& buff = *running->second.buff;
+    if (buff.GetCasterId() == renewal.casterId) buff.SetTimeToLive(renewal.timeToLive + kLag);
+}
+
 void SkillManager::CreateSkillBuff(const SkillBuffReplica& replica, bool fromReplication) {
     const auto restore = [&](Skill& skill, const SkillReplica& from) {
         skill.SetManager(this);
