@@ -12,6 +12,7 @@ SpawnList::SpawnList(const WorldCoords& origin, const std::vector<WorldCoords>& 
         ids.push_back(sentIds[i]);
         places.push_back(i < sentPlaces.size() ? sentPlaces[i] : origin);
     }
+    firstPlace = places.empty() ? origin : places.front();
 }
 
 }  // namespace GAME

@@ -487,6 +487,40 @@ TEST_P(Fighting, ANewPetGetsTheSkillThatIsLinkedToItsSummoning) {
     });
 }
 
+// The guest's machine begins what follows, before the server has sent the pets.
+TEST(Summoning, WhatFollowsItStrikesThoseAroundThePets) {
+    for (const char* summoning : {"Skill_TargetedSpawnPet", "Skill_AttackProjectileSpawnPet"}) {
+        for (const char* secondary : {"SkillSecondary_AttackRadius", "SkillSecondary_ForkLightning"}) {
+            NetworkGame game{.placements = Place("dummy", 1, 31, 12)};
+            game.records = {
+                {"guestskills",
+                 {{"skillName1", "rift"}, {"skillLevel1", "1"}, {"skillName2", "blast"}, {"skillLevel2", "1"}}},
+                {"rift",
+                 {{"Class", summoning},
+                  {"skillMaxLevel", 1},
+                  {"distanceProfile", "Maximum"},
+                  {"skillProjectileName", "arrow"},
+                  {"spawnObjects", "ally"}}},
+                {"blast",
+                 {{"Class", secondary},
+                  {"skillMaxLevel", 1},
+                  {"skillTargetRadius", 4},
+                  {"sparkMaxNumber", 1},
+                  {"sparkGap", 4},
+                  {"sparkChance", 101},
+                  {"lightningName", "lightning"},
+                  {"offensiveFireMin", 10}}},
+                {"lightning", {{"Class", "Lightning"}, {"speed", 50}}}};
+            RunMachines(game, [&](Machine& machine) {
+                const Monster& dummy = machine.Find<Monster>("dummy");
+                if (machine.Is(2)) machine.Cast("rift", dummy);
+                machine.Seconds(2);
+                EXPECT_EQ(dummy.GetCurrentLife(), 990) << summoning << " and " << secondary;
+            });
+        }
+    }
+}
+
 TEST_P(Fighting, AHirelingServesThePlayerAtTheServerOrNobody) {
     RunMachines(MakeGame(Place("hireling", 1, 25, 10)), [](Machine& machine) {
         machine.Seconds(1);

@@ -46,7 +46,7 @@ void Skill_AttackProjectileSpawnPet::SkillSpawnObject(Character& caster, const W
     if (!pets.ids.empty()) PlayHitSound(origin);
     if (gGameEngine->IsServerOrSingle())
         pets.ForEach([&](const WorldCoords& place, unsigned id) { SpawnPet(caster, place, id, seed); });
-    ActivateSecondarySkills(caster, Name::noName, 0, pets.ids, origin);
+    ActivateSecondarySkills(caster, Name::noName, 0, pets.ids, pets.firstPlace);
 }
 
 void Skill_AttackProjectileSpawnPet::SpawnPet(Character& caster, const WorldCoords& place, unsigned petId, unsigned) {

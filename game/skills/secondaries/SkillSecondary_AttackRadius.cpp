@@ -19,8 +19,9 @@ void SkillSecondary_AttackRadius::ActivateNow(Character& caster, const Name& eve
     if (!GetServicesToAct() || !point.GetRegion()) return;
     if (targetId == 0 && !targets.empty()) targetId = targets.front();
     const Entity* target = ResolveValidateTarget(targetId);
+    const WorldCoords elsewhere = targetId != 0 ? WorldCoords(point) : caster.GetCoords();
     RadiusAttackState front;
-    front.Start(*this, caster, target ? target->GetCoords() : caster.GetCoords());
+    front.Start(*this, caster, target ? target->GetCoords() : elsewhere);
     ClearHitIteration();
     GetWeaponIdsForCallback(event, front.weapon1, front.weapon2);
     SendResult(front, {});

@@ -44,7 +44,7 @@ void SkillSecondary_PetSpawn::SkillSpawnObject(Character& caster, const WorldCoo
     if (!pets.ids.empty()) PlayHitSound(origin);
     if (gGameEngine->IsServerOrSingle())
         pets.ForEach([&](const WorldCoords& place, unsigned id) { SpawnPet(caster, place, id); });
-    ActivateSecondarySkills(caster, Name::noName, 0, pets.ids, origin);
+    ActivateSecondarySkills(caster, Name::noName, 0, pets.ids, pets.firstPlace);
 }
 
 void SkillSecondary_PetSpawn::SpawnPet(Character& caster, const WorldCoords& place, unsigned petId) {

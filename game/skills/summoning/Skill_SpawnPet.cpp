@@ -210,7 +210,7 @@ void Skill_TargetedSpawnPet::SkillSpawnObject(Character& caster, const WorldCoor
     }
     if (gGameEngine->IsServerOrSingle())
         pets.ForEach([&](const WorldCoords& place, unsigned id) { SpawnPet(caster, place, id, seed); });
-    ActivateSecondarySkills(caster, Name::noName, 0, pets.ids, origin);
+    ActivateSecondarySkills(caster, Name::noName, 0, pets.ids, pets.firstPlace);
 }
 
 std::string Skill_TargetedSpawnPet::GetPetRecord() const {
