@@ -10,6 +10,7 @@
 #include "game/player/Player.h"
 #include "game/quests/FactionManager.h"
 #include "game/skills/Skill.h"
+#include "game/skills/SkillTargets.h"
 #include "game/world/scenery/Destructible.h"
 
 namespace GAME {
@@ -44,14 +45,8 @@ bool Skill::GetValidTarget(const Character&, unsigned& targetId, const WorldVec3
     return true;
 }
 
-static std::vector<unsigned> FindNear(const Character& user, const WorldVec3& centre, float radius, bool friends) {
-    std::vector<unsigned> ids;
-    gGameEngine->GetTargetsInRadius(user.GetFactionPack(), centre, radius, ids, 0, friends, /*includeHiding=*/false);
-    return ids;
-}
-
 static unsigned FindEnemyNear(const Character& user, const WorldVec3& centre, float radius) {
-    const std::vector<unsigned> ids = FindNear(user, centre, radius, false);
+    const std::vector<unsigned> ids = FindAround(user, centre, radius, false);
     return ids.empty() ? 0 : ids.front();
 }
 
@@ -86,7 +81,8 @@ bool Skill::GetValidFriendTarget(const Character& user, unsigned& targetId, cons
     }
     if (!(radius > 0)) return false;
     // Pick the user itself only if no other friend is near.
-    for (const unsigned id : FindNear(user, useOwnPosition ? user.GetCoords() : place, radius, true)) {
+    for (const unsigned id :
+         KeepCharacters(FindAround(user, useOwnPosition ? user.GetCoords() : place, radius, true))) {
         targetId = id;
         if (id != user.GetObjectId()) break;
     }

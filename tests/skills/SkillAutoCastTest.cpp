@@ -183,6 +183,18 @@ TEST_F(SkillAutoCastTest, ItGoesOnWithTheNearestEnemy) {
     EXPECT_EQ(answer.lastEvent, Name("FXCentered"));
 }
 
+TEST_F(SkillAutoCastTest, ABarrelIsNobodysAlly) {
+    Watch({{"triggerType", "HitByEnemy"}, {"targetType", "Ally"}, {"autoTargetRadius", 10}});
+    m_world.Record("barrel", {{"Class", "Destructible"}});
+    const Vec3 place = m_fighter.GetCoords().GetRegionPosition();
+    m_world.Spawn<Entity>("barrel", place + Vec3{2, 0, 0});
+    const Character& ally = SpawnFighter(place + Vec3{5, 0, 0});
+    m_world.Spawn<Entity>("barrel", place + Vec3{7, 0, 0});
+    m_world.Frame();
+    m_services.HitByEnemy(7, Style::Melee, 1, false);
+    EXPECT_THAT(TakeStruck(), ElementsAre(ally.GetObjectId()));
+}
+
 TEST_F(SkillAutoCastTest, APetCastsWhatItsOwnerChooses) {
     m_world.Record("first", {{"triggerType", "CastBuff"}, {"targetType", "Self"}});
     m_world.Record("second", {{"triggerType", "CastDebuf"}, {"targetType", "Self"}});

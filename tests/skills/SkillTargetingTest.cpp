@@ -67,6 +67,9 @@ TEST_F(SkillTargeting, OneHelpsOneselfOnlyWhenNobodyElseIsThere) {
         return m_skill.GetValidFriendTarget(*m_hunter, target, {}, true, radius) ? int64_t{target} : -1;
     };
     const unsigned self = m_hunter->GetObjectId();
+    m_world.Record("barrel", {{"Class", "Destructible"}});
+    m_world.Spawn<Entity>("barrel", kField + Vec3{2, 0, 0});
+    m_world.Frame();
     EXPECT_EQ(find(0, 10), self);
     EXPECT_EQ(find(0, 0), -1);
     EXPECT_EQ(find(AddBeast(0, 5), 10), -1);

@@ -9,6 +9,7 @@
 #include "game/core/GameEngine.h"
 #include "game/items/equipment/ItemEquipment.h"
 #include "game/network/commands/SkillCommands.h"
+#include "game/skills/SkillTargets.h"
 #include "game/skills/activated/SkillActivated.h"
 #include "game/skills/manager/SkillManager.h"
 
@@ -73,10 +74,9 @@ public:
 private:
     void Cast() override {
         if (m_allyId == 0 && Searches()) {
-            std::vector<unsigned> ids;
-            gGameEngine->GetTargetsInRadius(m_character.GetFactionPack(), m_character.GetCoords(), m_radius, ids,
-                                            m_character.GetObjectId(), /*friends=*/true, /*includeHiding=*/false);
-            if (!ids.empty()) m_allyId = ids.front();
+            const std::vector<unsigned> allies =
+                KeepCharacters(FindAround(m_character, m_radius, /*friends=*/true, m_character.GetObjectId()));
+            if (!allies.empty()) m_allyId = allies.front();
         }
         ActivateAt(m_allyId, "End");
     }
