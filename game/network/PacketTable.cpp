@@ -264,7 +264,8 @@ void Apply(SinglePlayerHeartbeatPacket& packet, int) {
     player.partyId = gGameEngine->GetPartyManager()->GetParty(player.playerId);
     Inbound().CtoS_SinglePlayerHeartbeat(player);
     gGameEngine->GetSession()->GetPositions().NoteReport(player.playerId, player.position);
-    if (auto* copy = ObjectManager::GetObject<Player>(player.playerId)) copy->GetBio().SetCurrentMana(player.mana);
+    auto* copy = ObjectManager::GetObject<Player>(player.playerId);
+    if (copy && copy->GetCurrentMana() != player.mana) copy->GetBio().SetCurrentMana(player.mana);
 }
 void Apply(SinglePlayerBasicInfoPacket& packet, int) {
     packet.m_player.heartbeat.partyId = gGameEngine->GetPartyManager()->GetParty(packet.m_player.heartbeat.playerId);

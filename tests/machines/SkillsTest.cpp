@@ -591,6 +591,22 @@ TEST(GuestSkills, TheServerLearnsHowMuchManaAGuestHasLeft) {
     });
 }
 
+// Also when he has gained a level by himself, which the server learns from his heartbeat.
+TEST(GuestSkills, WhoHasLostNothingIsFullEverywhereWhenHisLimitsRise) {
+    for (const unsigned experience : {0u, 4500u}) {
+        RunMachines(NetworkGame{}, [experience](Machine& machine) {
+            if (machine.Is(2))
+                machine.GetPlayer().ReceiveExperience(experience, ExperienceSource::Other, /*exact=*/true);
+            machine.Seconds(2);
+            if (machine.Is(2)) Give(machine.GetPlayer(), "ring");
+            machine.Seconds(1);
+            const Player& player = machine.PlayerOfHost(2);
+            EXPECT_GT(player.GetLifeLimit(), 240);
+            EXPECT_EQ(player.GetCurrentLife(), player.GetLifeLimit());
+        });
+    }
+}
+
 // Those who come later know which are left.
 TEST(GuestSkills, EveryMachineSeizesTheSameRock) {
     const struct { float x, z; } places[] = {{22, 16}, {24, 18}, {18, 15}, {21, 20}};
