@@ -16,6 +16,7 @@
 #include "game/foundation/ObjectHelpers.h"
 #include "game/items/Bonus.h"
 #include "game/items/Item.h"
+#include "game/monsters/npc/Npc.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
@@ -253,10 +254,13 @@ void GameEngine::EngageNpcResponse(unsigned playerId, unsigned npcId, bool first
     if (playerId == 0 && npcId == 0) return;
     const Player* player = ObjectManager::GetObject<Player>(playerId);
     auto* controller = player ? ObjectManager::GetObject<ControllerBaseCharacter>(player->GetControllerId()) : nullptr;
-    if (controller && npcId != 0)
-        controller->HandleAction(new EngageNpcAction(playerId, npcId, first, second));
-    else
-        AddUINotification(UINotification::kNotice, Localize("tagNpcConversationBusy"), true);
+    if (!controller || npcId == 0)
+        return AddUINotification(UINotification::kNotice, Localize("tagNpcConversationBusy"), true);
+    auto action = std::make_unique<EngageNpcAction>(playerId, npcId, first, second);
+    if (player->IsAlive() && controller->CheckAction(action.get()) != CharacterActionPermission::Refuse)
+        controller->HandleAction(action.release());
+    else if (auto* npc = ObjectManager::GetObject<Npc>(npcId))
+        npc->DeleteSocialTarget(playerId);  // he has fallen or begun something else, and no window will open
 }
 
 void GameEngine::EngageContainerResponse(unsigned playerId, unsigned containerId) {

@@ -197,7 +197,8 @@ TEST(Together, AnNpcTalksToOneClientAtATime) {
 
 TEST(Together, WhoOpensNoConversationKeepsNobodyWaiting) {
     NetworkGame game = MakeElderGame();
-    game.placements += Place("hermit", 1, 25, 16) + Place("shepherd", 1, 28, 13) + Place("coffer", 1, 28, 16);
+    game.placements += Place("hermit", 1, 25, 16) + Place("shepherd", 1, 22, 13) + Place("coffer", 1, 28, 16) +
+                       Place("pelt", 1, 21, 14);
     game.records = {{"hermit", {{"Class", "Npc"}, {"characterLife", 10}, {"isAvailableForConversations", false}}},
                     {"shepherd", {{"Class", "Npc"}, {"characterLife", 10}}},
                     {"coffer", {{"Class", "FixedItemBlastContainer"}}},
@@ -218,6 +219,12 @@ TEST(Together, WhoOpensNoConversationKeepsNobodyWaiting) {
             expectThatAllAreFree();
         }
         EXPECT_EQ(gGameEngine->GetDialogManager()->GetCurrentDialog() != nullptr, machine.Is(2)) << "a trip is offered";
+
+        if (machine.Is(3)) machine.Click(*machine.FindAll<Item>("pelt").front());
+        machine.Frames(2);
+        if (machine.Is(3)) machine.Click(shepherd);  // while he still bends down
+        machine.Seconds(2);
+        expectThatAllAreFree();
 
         if (machine.Is(3)) {  // he falls before the answer reaches him
             gGameEngine->EngageNpcRequest(gGameEngine->GetPlayerId(), shepherd.GetObjectId(), false, false);

@@ -232,11 +232,8 @@ void LookAtAction::FaceTarget(unsigned targetId) {
 }
 
 void EngageNpcAction::Execute() {
+    if (!GetLivingCharacter()) return Finish();
     auto* npc = ObjectManager::GetObject<Npc>(m_npcId);
-    if (!GetLivingCharacter()) {
-        if (npc && m_ownerId == gGameEngine->GetPlayerId()) npc->DeleteSocialTarget(m_ownerId);  // he died on the way
-        return Finish();
-    }
     if (!npc) return;
     npc->OnPlayerInteract(m_ownerId, m_first, m_second);
     Finish();
