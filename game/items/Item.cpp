@@ -15,6 +15,7 @@
 #include "game/core/GameEngine.h"
 #include "game/inventory/cursors/CursorHandlerItemMove.h"
 #include "game/inventory/trade/MarketTypes.h"
+#include "game/network/PlayerManagerClient.h"
 #include "game/network/PlayerManagerServer.h"
 
 namespace GAME {
@@ -231,6 +232,7 @@ void Item::SaveState(BinaryWriter& writer) {
     const Region* region = m_altPickUpLocation.GetRegion();
     writer.WriteUInt32(region ? region->GetId() : kNoRegion);
     writer.WriteVec3(m_altPickUpLocation.GetRegionPosition());
+    writer.WriteUInt32(GetVisiblePlayer());
 }
 
 void Item::RestoreState(BinaryReader& reader, Restoration restoration) {
@@ -240,7 +242,12 @@ void Item::RestoreState(BinaryReader& reader, Restoration restoration) {
     info.RestoreState(reader);
     Region* region = gEngine->GetWorld()->GetRegionById(reader.ReadUInt32());
     const Vec3 position = reader.ReadVec3();
+    info.visiblePlayerId = reader.ReadUInt32();
     if (reader.HasFailed()) return;
+    if (info.visiblePlayerId != 0 && !gGameEngine->GetPlayerManagerClient()->IsPlayerInGame(info.visiblePlayerId)) {
+        info.visiblePlayerId = 0;  // its player has left the game meanwhile, and nobody else would ever see it
+        SetVisibility(true);
+    }
     SetItemReplicaInfo(info);
     InitializeItem();
     m_altPickUpLocation = region && position.IsFinite() ? WorldVec3(region, position) : WorldVec3();

@@ -45,6 +45,29 @@ TEST(Items, WhoUnloadsALevelStillGetsWhatHePickedUpThere) {
     });
 }
 
+TEST(Items, LootWaitsForItsPlayerAlsoInALevelThatIsUnloaded) {
+    NetworkGame game{.numClients = 2, .placements = Place("coffer", 9, 30, 32)};
+    game.records = {{"coffer", {{"Class", "FixedItemContainer"}, {"perPartyMemberDropItemName", "ring"}}}};
+    for (const bool leavesTheGame : {false, true}) {
+        RunMachines(game, [leavesTheGame](Machine& machine) {
+            Travel(machine, 2, kIsleX);
+            if (machine.Is(2)) machine.Click(machine.Find<Entity>("coffer"));
+            machine.Seconds(2);
+            Travel(machine, 2, kMarchesX);
+            if (machine.IsServer()) gEngine->GetWorld()->UnloadLevel(gEngine->GetWorld()->GetRegionById(9));
+            machine.Frames(5);
+            if (leavesTheGame && machine.Is(2)) return machine.LeaveGame();
+            for (const int seat : {1, 3}) Travel(machine, seat, kIsleX);
+            int numOwn = 0, numFree = 0;
+            for (const Item* ring : machine.FindAll<Item>("ring")) {
+                if (ring->IsVisible()) ++(ring->GetVisiblePlayer() == gGameEngine->GetPlayerId() ? numOwn : numFree);
+            }
+            EXPECT_EQ(numOwn, machine.Is(2) ? 0 : 1);
+            EXPECT_EQ(numFree, leavesTheGame ? 1 : 0) << "what the leaver has left is for everybody";
+        });
+    }
+}
+
 // The guest has the item exactly if it left the game after the item had come.
 TEST(Items, WhatAGuestWhoQuitsHadNotReceivedLiesWhereItWas) {
     for (const bool isDedicated : {false, true}) {
