@@ -14,6 +14,7 @@
 
 namespace GAME {
 
+class Player;
 class Proxy;
 
 // The numbers are used in level state and packets.
@@ -131,6 +132,8 @@ private:
     std::vector<unsigned> GetGuardians() const;
     bool AllKilled();
     void Discover() const;
+    bool IsInRange(const Player&) const;  // to be rewarded
+    bool AreAllPlayersAway() const;
     std::vector<unsigned> FindPlayersInRange() const;
     void DropLoot();
 

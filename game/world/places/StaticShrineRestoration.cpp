@@ -32,8 +32,9 @@ void StaticShrine::UpdateSelf(int elapsedMs) {
     FixedActor::UpdateSelf(elapsedMs);
     Discover();
     if (gGameEngine->GetPlayerManagerServer()) {
-        // A locked shrine would ignore the report, so the report waits.
-        if (m_state == StaticShrine_State::Guarded && !m_areGuardiansReported && !m_isLocked && AllKilled()) {
+        // A locked shrine would ignore the report, and without a player in range nobody would be rewarded.
+        const bool isWaiting = m_state == StaticShrine_State::Guarded && !m_areGuardiansReported && !m_isLocked;
+        if (isWaiting && AllKilled() && !AreAllPlayersAway()) {
             m_areGuardiansReported = true;
             gGameEngine->GetNetworkInterface()->HandleCleanseShrine(gGameEngine->GetPlayerId(), GetObjectId());
         }
@@ -165,13 +166,26 @@ void StaticShrine::CleanseShrine() {
     Enqueue(new StaticShrineStateChangeConfigCmd(GetObjectId(), StaticShrine_State::Restoring));
 }
 
+bool StaticShrine::IsInRange(const Player& player) const {
+    return World::GetDistance(player.GetCoords(), GetCoords()) <= m_bindRadius;
+}
+
+// The guardians may have fallen far from here. Never true for a shrine without a range, which rewards nobody.
+bool StaticShrine::AreAllPlayersAway() const {
+    const std::vector<unsigned> players = gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame();
+    return m_bindRadius > 0 && !players.empty() && std::ranges::none_of(players, [this](unsigned id) {
+               const auto* player = ObjectManager::GetObject<Player>(id);
+               return player && player->GetRegion() && IsInRange(*player);
+           });
+}
+
 std::vector<unsigned> StaticShrine::FindPlayersInRange() const {
     std::vector<unsigned> players;
     for (const unsigned id : gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame()) {
         const auto* player = ObjectManager::GetObject<Player>(id);
         if (!player || !player->GetRegion())
             gEngine->Log(kLogFailure, "Player or Player Region is invalid.");
-        else if (World::GetDistance(player->GetCoords(), GetCoords()) > m_bindRadius)
+        else if (!IsInRange(*player))
             gEngine->Log(kLogInfo, "Player (%u) is too far away.", id);
         else
             players.push_back(id);

@@ -254,7 +254,11 @@ TEST_F(StaticShrineTest, GuardiansInALevelThatIsUnloadedLiveOn) {
     EXPECT_EQ(GetShrine().GetState(), ShrineState::Guarded);
     kill(lastId);
     Seconds(1);
-    EXPECT_NE(GetShrine().GetState(), ShrineState::Guarded);
+    EXPECT_EQ(GetShrine().GetState(), ShrineState::Guarded) << "or nobody would be rewarded";
+    MovePlayer({0, 0, 6});
+    Seconds(2);
+    EXPECT_EQ(GetShrine().GetState(), ShrineState::Restored);
+    ExpectRewards(1);
 }
 
 TEST_F(StaticShrineTest, WhoLiesDeadBesideItIsRewardedToo) {
