@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/core/Engine.h"
-#include "engine/core/Singleton.h"
 #include "engine/data/BinaryStream.h"
 #include "engine/data/LocalizationManager.h"
 #include "engine/data/Resource.h"
@@ -14,7 +13,6 @@
 #include "game/quests/ConversationStep.h"
 #include "game/quests/ConversationStore.h"
 #include "game/quests/Quest2.h"
-#include "game/quests/Quest2Repository.h"
 #include "game/quests/Quest2Task.h"
 #include "game/quests/ScriptableActionKinds.h"
 
@@ -25,10 +23,6 @@ constexpr unsigned kConversationMagic = 0x20564E43;  // "CNV "
 constexpr int kOldestConversationVersion = 5;
 
 using StepType = ConversationStepType;
-
-const Quest2* FindQuest(const QuestTaskAction& action) {
-    return Singleton<Quest2Repository>::Get()->GetQuest(action.GetQuest());
-}
 
 }  // namespace
 
@@ -122,9 +116,8 @@ void Conversation::EstablishLinks() {
 void Conversation::CollectQuestReferences(const ConversationStep& step) {
     if (const ScriptableActionCollection* actions = step.m_actions.get()) {
         for (const auto& action : actions->GetActions()) {
-            const ScriptableActionType type = action->GetType();
-            if (type == ScriptableActionType::BeginQuestTask || type == ScriptableActionType::CompleteQuestTask)
-                m_questActions.push_back(static_cast<const QuestTaskAction*>(action.get()));
+            if (const auto* questAction = dynamic_cast<const QuestTaskAction*>(action.get()))
+                m_questActions.push_back(questAction);
         }
     }
     for (const auto& next : step.GetOwnSteps()) CollectQuestReferences(*next);
@@ -198,7 +191,7 @@ Conversation::Punctuation Conversation::GetPunctuation() const {
     }
     for (const QuestTaskAction* action : m_questActions) {
         if (action->GetType() != ScriptableActionType::CompleteQuestTask) continue;
-        const Quest2* quest = FindQuest(*action);
+        const Quest2* quest = action->FindQuest();
         if (quest && quest->InProgress(false)) return Punctuation::QuestInProgress;
     }
     bool isNew = false;
@@ -213,13 +206,10 @@ bool Conversation::GetQuestPunctuation(const ConversationStep& step,
     if (!step.IsAvailable()) return false;
     if (const ScriptableActionCollection* actions = step.GetActions()) {
         for (const auto& action : actions->GetActions()) {
-            const bool begins = action->GetType() == ScriptableActionType::BeginQuestTask;
-            if (!begins && action->GetType() != ScriptableActionType::CompleteQuestTask) continue;
-            const auto& questAction = static_cast<const QuestTaskAction&>(*action);
-            const Quest2* quest = FindQuest(questAction);
-            const Quest2Task* task = quest ? quest->GetTaskByUid(questAction.GetTask()) : nullptr;
-            if (!task || !(begins ? task->GetState() == Quest2TaskState::Available : task->InProgress(false))) continue;
-            if (!begins && task->AreObjectivesMet()) {
+            const QuestTaskAction* questAction = dynamic_cast<const QuestTaskAction*>(action.get());
+            if (!questAction || !questAction->IsDue()) continue;
+            const bool completes = questAction->GetType() == ScriptableActionType::CompleteQuestTask;
+            if (completes && questAction->FindTask()->AreObjectivesMet()) {
                 result = Punctuation::TaskCompletable;
                 return true;
             }

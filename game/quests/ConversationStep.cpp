@@ -10,7 +10,8 @@
 #include "game/player/Player.h"
 #include "game/quests/Conversation.h"
 #include "game/quests/ConversationStore.h"
-#include "game/quests/ScriptableAction.h"
+#include "game/quests/Quest2.h"
+#include "game/quests/ScriptableActionKinds.h"
 #include "game/quests/ScriptableConditionKinds.h"
 
 namespace GAME {
@@ -173,8 +174,18 @@ void ConversationStep::StopVO() {
 // Several speakers may have the same conversation, and each speech of it counts as heard whoever has said it.
 bool ConversationStep::IsUsed() const {
     const Player* player = gGameEngine->GetMainPlayer();
-    return m_isUsed || (player && player->GetConversationStore().IsSpeechUsed(m_conversation->GetId(),
-                                                                              static_cast<unsigned>(m_text)));
+    const auto isRemembered = [&] {
+        return player->GetConversationStore().IsSpeechUsed(m_conversation->GetId(), static_cast<unsigned>(m_text));
+    };
+    return m_isUsed || (player && isRemembered() && !IsQuestDue());
+}
+
+// A guest hears it in vain where the server has done the quest, and has to hear it again at home.
+bool ConversationStep::IsQuestDue() const {
+    return m_actions && std::ranges::any_of(m_actions->GetActions(), [](const auto& action) {
+               const auto* questAction = dynamic_cast<const QuestTaskAction*>(action.get());
+               return questAction && questAction->IsDue() && !questAction->FindQuest()->IsRepeatable();
+           });
 }
 
 void ConversationStep::Remember() const {

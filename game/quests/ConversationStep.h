@@ -67,6 +67,7 @@ private:
     static constexpr unsigned kNeverNew = 4;
 
     bool IsUsed() const;
+    bool IsQuestDue() const;  // one that can be done only once, and that it begins or brings further
     void Remember() const;
     std::vector<ConversationStep*> GetChoices() const;  // of a random step: the speeches that it can say now
     const ConversationStep& FollowLinks() const;

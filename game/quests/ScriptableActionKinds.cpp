@@ -16,7 +16,9 @@
 #include "game/core/GameEngine.h"
 #include "game/items/Bonus.h"
 #include "game/player/Player.h"
+#include "game/quests/Quest2.h"
 #include "game/quests/Quest2Repository.h"
+#include "game/quests/Quest2Task.h"
 #include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
 
@@ -100,6 +102,19 @@ std::unique_ptr<ScriptableAction> ScriptableAction::Create(Type type, int) {
 void QuestTaskAction::Read(BinaryReader& reader) {
     reader.ReadStringChecked(m_quest);
     m_task = reader.ReadUInt32();
+}
+
+const Quest2* QuestTaskAction::FindQuest() const { return Singleton<Quest2Repository>::Get()->GetQuest(m_quest); }
+
+const Quest2Task* QuestTaskAction::FindTask() const {
+    const Quest2* quest = FindQuest();
+    return quest ? quest->GetTaskByUid(m_task) : nullptr;
+}
+
+bool QuestTaskAction::IsDue() const {
+    const Quest2Task* task = FindTask();
+    if (!task) return false;
+    return GetType() == Type::BeginQuestTask ? task->GetState() == Quest2TaskState::Available : task->InProgress(false);
 }
 
 void ScriptableAction_BeginQuestTask::Execute(Entity*) {

@@ -14,16 +14,20 @@ namespace GAME {
 
 class Character;
 class Item;
+class Quest2;
+class Quest2Task;
 
 // --- Quests ---------------------------------------------------------------------------------------------------------
 
+// Begins or completes a task.
 class QuestTaskAction : public ScriptableAction {
 public:
     using ScriptableAction::ScriptableAction;
     void Read(BinaryReader&) override;
 
-    const std::string& GetQuest() const { return m_quest; }
-    unsigned GetTask() const { return m_task; }
+    const Quest2* FindQuest() const;     // null: there is none
+    const Quest2Task* FindTask() const;  // null: there is none
+    bool IsDue() const;                  // the player can begin the task now, or works on what it completes
 
 protected:
     std::string m_quest;  // in lower case

@@ -7,6 +7,7 @@
 #include "game/quests/Conversation.h"
 #include "game/quests/ConversationStep.h"
 #include "game/quests/ConversationStore.h"
+#include "game/quests/ScriptableAction.h"
 #include "tests/quests/QuestFixture.h"
 
 namespace GAME {
@@ -150,6 +151,37 @@ TEST_F(ConversationTest, AnAnswerThatCanBeGivenOnceIsNotThereAtTheNextVisit) {
         step.SetUsed(true);
         EXPECT_FALSE(step.IsAvailable());
     }
+}
+
+// The hunt for rats begins and ends with speeches that are said once.
+TEST_F(ConversationTest, AGuestHearsAtHomeAgainOfAQuestThatTheServerHadDone) {
+    ConversationStore& store = Begin().GetConversationStore();
+    const auto say = [&](const Bytes& deed) {
+        const Bytes file =
+            Talk(Step(StepKind::Root, {{Step(StepKind::Speech, {.actions = {deed}, .flags = kSayOnce})}}));
+        Conversation talk(&m_speaker.value(), "talk/guard.cnv");
+        BinaryReader reader = file.Open();
+        if (!talk.Build(reader) || !talk.HasAvailableSpeech(nullptr)) return false;
+        store.AddSpeechToConversations(kGuardTalk, 1);  // as a host does
+        talk.GetRoot()->GetSteps()[0]->GetActions()->Execute(nullptr);
+        return true;
+    };
+    for (const Bytes& deed : {BeginsTask(kRats, 1), CompletesTask(kRats, 1)}) {
+        store = {};
+        gGameEngine->SetAsNetworkClient();
+        quests.SetServerCompletedQuests({1});
+        EXPECT_TRUE(say(deed));
+        EXPECT_FALSE(say(deed));
+
+        const std::vector<std::byte> save = Save();
+        gGameEngine->SetAsNetworkStub();
+        quests.Reset();
+        quests.Load();
+        Restore(save);
+        EXPECT_TRUE(say(deed));
+        EXPECT_FALSE(say(deed));
+    }
+    EXPECT_TRUE(GetTask(kRats, 1).IsComplete());
 }
 
 TEST_F(ConversationTest, TheIconTellsHowAQuestStands) {
