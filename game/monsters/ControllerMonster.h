@@ -123,7 +123,8 @@ public:
     // --- Choosing skills: ids, 0 for none ---------------------------------------------------------------------------
     unsigned ChooseBestSkill(unsigned targetId, bool checkReach);
     static bool IsUnavailable(unsigned skillId);  // the skill exists, but can't be used now
-    // A rage or the sequel of a blow, which is the best skill until it is used, whatever happens in between.
+    // A rage or the sequel of a blow, which is the best skill until it is used, whatever happens in between. Whoever
+    // finds no way to its enemy forgets it, because another skill may reach farther.
     void SetDueSkill(unsigned id) { m_dueSkill = id; }
     bool IsSkillInProperRange(unsigned targetId, SkillUseRange) const;
     unsigned ChooseBestBuffSelfSkill() const;

@@ -164,6 +164,19 @@ TEST_F(MonsterTacticsTest, ItRagesWhenItsLifeIsLowAndBurstsWhenItDies) {
     EXPECT_GT(prey.GetCurrentLife(), 8000) << "once";
 }
 
+TEST_F(MonsterTacticsTest, AnArcherWhoseRageDoesntReachItsPreyGoesOnShooting) {
+    const Character& prey = SpawnPrey(9, {{"characterLife", 10000}});
+    Monster& archer = SpawnFighter({}, 0,
+                                   Join(Knows("shot", "attackSkillName"),
+                                        {{"skillName3", "bite"}, {"skillLevel3", "1"}, {"berserkSkillName", "bite"}}));
+    FenceIn(9, 3);
+    ASSERT_LT(WaitFor([&] { return prey.GetCurrentLife() < 10000; }), kNever);
+    Hurt(archer, 90);
+    m_world.Frames(100);
+    const float life = prey.GetCurrentLife();
+    EXPECT_LT(WaitFor([&] { return prey.GetCurrentLife() < life; }), 5000);
+}
+
 // --- What stands in its way ------------------------------------------------------------------------------------------
 
 TEST_F(MonsterTacticsTest, ItBreaksTheBarrierBeforeItsPrey) {

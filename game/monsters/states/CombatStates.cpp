@@ -234,6 +234,7 @@ void ControllerMonsterStateNavigateObstacle::Begin(Monster& monster) {
         side.Translate({radius * std::cos(angle), 0, radius * std::sin(angle)});
         if (monster.CanMoveTo(side, 1)) return MoveTo(side, 0, 0, AnimationSet_Type::Run, 1);
     }
+    GetController()->SetDueSkill(0);
     GetController()->ClearAnger();
     SetState("Idle");
 }
@@ -250,6 +251,7 @@ void ControllerMonsterStateNavigateObstacle::Update(Monster&, int) {
 void ControllerMonsterStateRepositionForAttack::Begin(Monster& monster) {
     constexpr float kLeast = 3, kMost = 5;  // metres
     constexpr float kFar = 2;               // view distances
+    GetController()->SetDueSkill(0);
     const unsigned enemyId = GetCurrentEnemy();
     const auto* enemy = ObjectManager::GetObject<Entity>(enemyId);
     const Vec3 way = enemy ? enemy->GetCoords() - monster.GetCoords() : Vec3();
@@ -290,6 +292,7 @@ constexpr int kLoiterMs = 1000;
 }  // namespace
 
 void ControllerMonsterStateWaitToAttack::Begin(Monster& monster) {
+    GetController()->SetDueSkill(0);
     m_loiterCentre = {};
     m_loiterRadius = 0;
     m_loiterMs = kLoiterMs;
