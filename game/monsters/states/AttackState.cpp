@@ -1,4 +1,6 @@
 // A monster's attack, and what it does afterwards.
+#include <utility>
+
 #include "engine/core/Random.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
@@ -17,7 +19,6 @@ namespace GAME {
 namespace {
 
 constexpr int kPatienceMs = 10000;
-constexpr int kLookMs = 500;
 
 }  // namespace
 
@@ -25,7 +26,7 @@ void ControllerMonsterStateAttack::Begin(Monster&) {
     m_repositions = m_hasSwung = false;
     m_nextEnemy = 0;
     m_stateMs = kPatienceMs;
-    m_lookMs = kLookMs;
+    m_waitedMs = 0;
     Idle();
 }
 
@@ -46,12 +47,10 @@ void ControllerMonsterStateAttack::Update(Monster& monster, int elapsedMs) {
 // While the monster waits it looks twice a second, and once more before it strikes. Who needn't wait strikes at once,
 // or it would never hit those who run from it.
 bool ControllerMonsterStateAttack::HasEnemyWalkedOff(int elapsedMs) {
+    constexpr int kLookMs = 500;
     const bool isWaiting = GetController()->GetSwingTimer() >= 1;
-    if (isWaiting) m_lookMs -= elapsedMs;
-    const bool hasWaited = m_lookMs < kLookMs;
-    if (!hasWaited || (isWaiting && m_lookMs > 0)) return false;
-    m_lookMs = kLookMs;
-    return !CloseEnoughToUseSkill(GetCurrentEnemy(), GetCurrentSkillID());
+    if (isWaiting && (m_waitedMs += elapsedMs) < kLookMs) return false;
+    return std::exchange(m_waitedMs, 0) > 0 && !CloseEnoughToUseSkill(GetCurrentEnemy(), GetCurrentSkillID());
 }
 
 void ControllerMonsterStateAttack::AttackEnemyOrReturn(const Monster& monster) {

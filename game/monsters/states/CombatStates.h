@@ -116,8 +116,8 @@ private:
     bool UseChainedSkill(const Monster&, unsigned enemyId, unsigned skillId);
     bool HasBarrierOpened(unsigned enemyId) const;
 
-    int m_stateMs = 0;  // until the state times out
-    int m_lookMs = 0;   // until it looks again whether it still reaches its enemy
+    int m_stateMs = 0;   // until the state times out
+    int m_waitedMs = 0;  // since it last looked whether it still reaches its enemy
     bool m_repositions = false, m_hasSwung = false;
     unsigned m_nextEnemy = 0;  // found during the blow
 };
