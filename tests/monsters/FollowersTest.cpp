@@ -175,20 +175,25 @@ TEST_F(FollowersTest, HoweverManyPetsThereAreAllAreTakenToTheirMaster) {
     for (const Monster* pet : pets) EXPECT_LT(World::GetDistance(pet->GetCoords(), master.GetCoords()), 10);
 }
 
-TEST_F(FollowersTest, APetBreaksTheWallThatItIsToldToBreak) {
+TEST_F(FollowersTest, APetBreaksTheWallThatItIsToldToBreakOrThatHidesWhomItIsToldToAttack) {
+    const Entries foe{{"myFaction", "beasts"}, {"factionSurvivors", -100}, {"combatManagerRecord", "rules"}};
     Player& master = SpawnMainPlayer(-3);
     Monster& pet = SpawnFighter();
     pet.JoinMe(master.GetObjectId(), kForGood, false, false);
-    const auto& wall = SpawnHunter<DynamicBarrier>(7, {{"combatManagerRecord", "rules"},
-                                                       {"controllerType", "Stooge"},
-                                                       {"actorRadius", 1},
-                                                       {"characterLife", 50},
-                                                       {"myFaction", "beasts"},
-                                                       {"factionSurvivors", -100}});
-    SpawnPrey(-10, {{"myFaction", "beasts"}, {"factionSurvivors", -100}, {"characterLife", 10000}});
-    m_world.Frames(50);
-    GetController(pet).RequestAttack(master.GetObjectId(), wall.GetObjectId());
-    EXPECT_LT(WaitFor([&] { return !wall.IsAlive(); }), 8000);
+    const Monster &behind = SpawnPrey(14, Join(foe, {{"characterLife", 10000}})),
+                  &nearer = SpawnPrey(-10, Join(foe, {{"characterLife", 10000}}));
+    for (const bool isHiding : {false, true}) {
+        const auto& wall = SpawnHunter<DynamicBarrier>(
+            7,
+            Join(foe, {{"controllerType", "Stooge"}, {"actorRadius", 1}, {"actorHeight", 3}, {"characterLife", 50}}));
+        m_world.Frames(50);
+        GetController(pet).RequestAttack(master.GetObjectId(), isHiding ? behind.GetObjectId() : wall.GetObjectId());
+        const float life = nearer.GetCurrentLife();
+        EXPECT_LT(WaitFor([&] { return !wall.IsAlive(); }), 8000);
+        if (!isHiding) continue;
+        EXPECT_LT(WaitFor([&] { return behind.GetCurrentLife() < 10000; }), 5000);
+        EXPECT_EQ(nearer.GetCurrentLife(), life);
+    }
 }
 
 TEST_F(FollowersTest, APetObeysAtAnyTimeAndAsOftenAsItIsTold) {

@@ -32,7 +32,7 @@ void ControllerMonsterStateAttack::Begin(Monster&) {
 
 // The monster waits for its swing timer before it attacks.
 void ControllerMonsterStateAttack::Update(Monster& monster, int elapsedMs) {
-    if (!GetController()->IsEnemyValid(GetCurrentEnemy())) return SetState("Return");
+    if (!GetController()->IsEnemyValid(GetCurrentEnemy())) return GoOn();
     if (!m_hasSwung && HasEnemyWalkedOff(elapsedMs)) return Fight("Pursue", GetCurrentEnemy(), GetCurrentSkillID());
     m_stateMs -= elapsedMs;
     if (!m_hasSwung && GetController()->GetSwingTimer() < 1) {
@@ -156,6 +156,8 @@ bool ControllerMonsterStateAttack::HasBarrierOpened(unsigned enemyId) const {
 // It finishes its blow first. Two who strike it in turn would otherwise keep it from ever hitting one of them.
 void ControllerMonsterStateAttack::EnemyFound(unsigned enemyId) {
     const Monster* monster = GetMonster();
+    const bool breaksItsWay = ObjectManager::GetObject<DynamicBarrier>(GetCurrentEnemy()) && IsBarrierBlocking(enemyId);
+    if (breaksItsWay) return;
     if (m_hasSwung && monster && monster->GetActionState() == ActionState::Attack) {
         m_nextEnemy = enemyId;
     } else {

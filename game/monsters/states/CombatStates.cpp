@@ -173,10 +173,13 @@ bool ControllerMonsterStatePursue::ChooseAnotherSkill(int elapsedMs) {
     return true;
 }
 
+// An enemy that was chosen for the monster stays so, and is attacked once the way is free.
 bool ControllerMonsterStatePursue::TurnToBarrier() {
-    const DynamicBarrier* barrier = IsBarrierBlocking(GetCurrentEnemy());
+    const unsigned enemyId = GetCurrentEnemy();
+    const DynamicBarrier* barrier = IsBarrierBlocking(enemyId);
     if (!barrier) return false;
-    GetController()->SetMostHatedEnemy(barrier->GetObjectId());
+    const bool isChosen = GetController()->GetAngerManager().GetMostHatedEnemyId() == enemyId;
+    if (!isChosen) GetController()->SetMostHatedEnemy(barrier->GetObjectId());
     Pursue(barrier->GetObjectId());
     return true;
 }
