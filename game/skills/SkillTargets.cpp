@@ -45,6 +45,14 @@ bool HasLeftThroughPortal(const Entity& target, const WorldVec3& formerPlace) {
     return formerPlace.GetRegion() && World::GetDistance(target.GetCoords(), formerPlace) > kFarthestRun;
 }
 
+std::vector<unsigned> KeepWhoStayed(std::vector<unsigned> ids, const WorldVec3& place) {
+    std::erase_if(ids, [&](unsigned id) {
+        const auto* target = ObjectManager::GetObject<Entity>(id);
+        return target && HasLeftThroughPortal(*target, place);
+    });
+    return ids;
+}
+
 bool IsFixedInPlace(const Entity& entity) {
     const auto* character = DynamicCast<Character>(&entity);
     return DynamicCast<DynamicBarrier>(character) || DynamicCast<Turret>(character) || DynamicCast<Npc>(character) ||

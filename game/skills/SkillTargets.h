@@ -33,6 +33,9 @@ WorldVec3 KeepInSight(const Character&, const WorldVec3& place);
 // Whether the target is farther from where it was than anybody runs during a gesture or the flight of a bolt.
 bool HasLeftThroughPortal(const Entity& target, const WorldVec3& formerPlace);
 
+// Those whom a bolt still finds where it lands.
+std::vector<unsigned> KeepWhoStayed(std::vector<unsigned> ids, const WorldVec3& place);
+
 // Whether it keeps the place that the level gave it, whatever a spell does: gates, turrets, totems, townsfolk.
 bool IsFixedInPlace(const Entity&);
 

@@ -421,29 +421,32 @@ TEST_F(AimedAttacks, WhoLeavesThroughAPortalDuringTheGestureEscapes) {
     }
 }
 
-TEST_F(AimedAttacks, WhoLeavesThroughAPortalEscapesABeamOrAChainThatIsUnderWay) {
+// A beam, both bolts of a chain, and a bolt from the sky.
+TEST_F(AimedAttacks, WhoLeavesThroughAPortalEscapesWhatIsUnderWayToHim) {
     m_world.Record("ray", {{"Class", "ChaosBeam"}});
     m_world.Record("bolt", {{"Class", "Lightning"}, {"numberOfBolts", 1}, {"timeMin", 0.5f}, {"timeMax", 0.5f}});
-    for (const bool isChain : {false, true}) {
+    m_world.Record("sky bolt", {{"Class", "Lightning2"}});
+    const auto teach = [&](int kind) -> const Skill& {
+        if (kind == 0) return Teach<Skill_AttackSpellChaos>({{"chaosBeamName", "ray"}, {"headVelocity", 2}});
+        if (kind == 3) return Teach<Skill_AttackRadiusLightning2>({{"lightningName", "sky bolt"}});
+        return Teach<Skill_AttackChain>(
+            {{"lightningName", "bolt"}, {"sparkMaxNumber", 2}, {"sparkGap", 4}, {"sparkChance", 100}});
+    };
+    for (int kind = 0; kind < 4; ++kind) {
         for (const bool leaves : {false, true}) {
             Enter();
             Character &first = PutBeast(0, 6), &second = PutBeast(0, 9);
-            const Skill& skill =
-                isChain
-                    ? static_cast<Skill&>(Teach<Skill_AttackChain>(
-                          {{"lightningName", "bolt"}, {"sparkMaxNumber", 2}, {"sparkGap", 4}, {"sparkChance", 100}}))
-                    : Teach<Skill_AttackSpellChaos>({{"chaosBeamName", "ray"}, {"headVelocity", 2}});
             unsigned targetId = first.GetObjectId();
             auto& mind = *ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId());
             mind.SetCombatEnemy(targetId);
-            mind.SendSkillAction(m_hero, /*standStill=*/false, /*second=*/false, skill.GetObjectId(), first.GetCoords(),
-                                 targetId);
-            Wait(100);
-            Character& last = isChain ? second : first;
-            ASSERT_EQ(GetLoss(last), 0);
-            if (leaves) last.TeleportToLocation(WorldCoords(m_world.At(512, 512)));
-            Wait(1000);
-            EXPECT_EQ(GetLoss(last) > 0, !leaves) << isChain;
+            mind.SendSkillAction(m_hero, /*standStill=*/false, /*second=*/false, teach(kind).GetObjectId(),
+                                 first.GetCoords(), targetId);
+            Wait(160);
+            Character& target = kind == 2 ? second : first;
+            ASSERT_EQ(GetLoss(target), 0) << kind;
+            if (leaves) target.TeleportToLocation(WorldCoords(m_world.At(512, 512)));
+            Wait(1500);
+            EXPECT_EQ(GetLoss(target) > 0, !leaves) << kind;
             for (Character* beast : {&first, &second}) ObjectManager::DestroyObject(beast);
         }
     }

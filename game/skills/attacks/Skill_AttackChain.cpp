@@ -85,7 +85,7 @@ unsigned Skill_AttackChain::CreateLightning(const WorldVec3& from, const WorldVe
 void Skill_AttackChain::OnLightningComplete(Character& caster, unsigned targetId, const WorldVec3& targetPoint,
                                             const WorldVec3& sourcePoint, unsigned seed) {
     CreateTargetFx(WorldCoords(targetPoint), false);
-    StrikeTargets(caster, {targetId},
+    StrikeTargets(caster, KeepWhoStayed({targetId}, targetPoint),
                   {.style = ParametersCombatStyle::Direct,
                    .origin = WorldCoords(sourcePoint),
                    .seed = seed,

@@ -129,7 +129,7 @@ void BoltRadiusAttack::OnLightningComplete(Character& caster) {
     ReleaseBolt(std::exchange(m_boltId, 0));
     CreateTargetFx(m_centre, false);
     CameraShake(caster);
-    const std::vector<unsigned> targets = std::exchange(m_targets, {});
+    const std::vector<unsigned> targets = KeepWhoStayed(std::exchange(m_targets, {}), m_centre);
     StrikeTargets(caster, targets,
                   {.style = ParametersCombatStyle::Direct, .origin = m_centre, .seed = m_seed, .withoutEffect = true});
     ActivateSecondarySkills(caster, Name::noName, m_aimedTargetId, targets, m_centre);

@@ -39,7 +39,7 @@ template <class Base>
 void SparkAttack<Base>::StrikeWithBolt(Character& caster, unsigned targetId, const WorldVec3& targetPoint,
                                        const WorldVec3& sourcePoint, unsigned seed) {
     this->CreateTargetFx(WorldCoords(targetPoint), false);
-    this->StrikeTargets(caster, {targetId},
+    this->StrikeTargets(caster, KeepWhoStayed({targetId}, targetPoint),
                         {.style = ParametersCombatStyle::Direct,
                          .origin = WorldCoords(sourcePoint),
                          .seed = seed,
