@@ -59,6 +59,21 @@ bool ControllerMonster::MayChangeState() const {
     return monster && monster->IsAlive() && HasStates() && !GetCurrentState()->HoldsCharacter();
 }
 
+// What belongs to the monster goes along. It appears and shows its first skill once.
+void ControllerMonster::TakeOver(ControllerMonster& last) {
+    if (last.m_lifetimeMs > 0) m_lifetimeMs = last.m_lifetimeMs;
+    m_scaredMs = last.m_scaredMs;
+    m_confusedMs = last.m_confusedMs;
+    m_fleeCount = last.m_fleeCount;
+    m_followersJoined = last.m_followersJoined;
+    m_order = std::exchange(last.m_order, {});
+    const bool hasAppeared = last.HasStates() && !last.IsInState("Startup");
+    m_playsStartupAnimation = !hasAppeared && last.m_playsStartupAnimation;
+    if (!hasAppeared) return;
+    m_initialSkill = 0;
+    TakeOverState(last);
+}
+
 void ControllerMonster::ForgetDeadMonster() {
     m_defaultSkill = m_normalSkill = m_berserkSkill = m_dyingSkill = m_initialSkill = m_healSkill = 0;
     m_chainInitialSkill = m_chainNextSkill = m_dueSkill = 0;

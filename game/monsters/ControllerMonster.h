@@ -62,7 +62,8 @@ public:
     void InitializeStates() override;
     // Whether outside code may set a state now: the states are registered, and the monster is neither killed nor held.
     bool MayChangeState() const;
-    void ForgetDeadMonster();  // resets skills, loot and timers before it drives another monster
+    void TakeOver(ControllerMonster& last);  // drives the last one's monster from now on
+    void ForgetDeadMonster();                // resets skills, loot and timers before it drives another monster
 
     // --- What happens to the monster --------------------------------------------------------------------------------
     void ProjectileNotification(unsigned projectileId) override;

@@ -15,7 +15,6 @@
 #include "game/character/CharacterBio.h"
 #include "game/character/CharacterProfile.h"
 #include "game/character/DeathHandlers.h"
-#include "game/combat/CombatManager.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/Chance.h"
 #include "game/foundation/ObjectHelpers.h"
@@ -291,74 +290,20 @@ ControllerMonster* Monster::GetMonsterController() const {
     return ObjectManager::GetObject<ControllerMonster>(GetControllerId());
 }
 
-namespace {
-
-using BeginHold = void (ControllerMonster::*)();
-
-// How what holds the monster began. Null: nothing does.
-BeginHold FindHold(const ControllerMonster& controller) {
-    constexpr std::pair<const char*, BeginHold> kHolds[] = {
-        {"Stunned", &ControllerMonster::BeginStun},        {"Sleeping", &ControllerMonster::BeginSleep},
-        {"Immobile", &ControllerMonster::BeginImmobilize}, {"Trapped", &ControllerMonster::BeginTrap},
-        {"TrappedAttack", &ControllerMonster::BeginTrap},  {"KnockedDown", &ControllerMonster::BeginKnockdown},
-        {"TakeHit", &ControllerMonster::BeginTakeHit},
-    };
-    for (const auto& [state, begin] : kHolds) {
-        if (controller.GetCurrentState() == controller.GetState(state)) return begin;
-    }
-    return nullptr;
-}
-
-// What the monster suffers began under its last controller.
-void SufferOn(Monster& monster, ControllerMonster& controller, BeginHold hold) {
-    using enum CombatAttributeType;
-    if (!controller.WasUpdated()) controller.Update(0);  // it has no states yet
-    if (hold) return (controller.*hold)();
-    const DurationDamageManager& effects = monster.GetCombatManager().GetDurationDamageMgr();
-    if (effects.GetFixedDamage(Fear) > 0) monster.CombatExertInfluenceFear(effects.GetFixedDamageDuration(Fear));
-    if (effects.GetFixedDamage(Confusion) > 0)
-        monster.CombatExertInfluenceConfusion(effects.GetFixedDamageDuration(Confusion));
-}
-
-}  // namespace
-
-// The previous controller is kept for reuse. It ends what it does, so that a quest hears of its errand. A dying monster
-// keeps its controller, which holds its loot.
+// The previous controller is kept for reuse. A dying monster keeps its controller, which holds its loot.
 void Monster::UseController(ControllerType type) {
     const auto index = static_cast<unsigned>(type);
     if (!IsAlive() || index >= m_controllers.size() || m_controllers[index] == 0) return;
     if (m_controllers[index] == GetControllerId()) return;
     ControllerMonster* last = GetMonsterController();
-    const bool hasAppeared = last && last->HasStates() && !last->IsInState("Startup");
-    const BeginHold hold = hasAppeared ? FindHold(*last) : nullptr;
-    if (hasAppeared && !hold) {
-        ReleaseFromHold(*last);
-        last->ClearTemporaryStates();
-        last->GoToIdleState();
-    }
     SetControllerId(m_controllers[index]);
     ControllerMonster* next = GetMonsterController();
     if (!next) return;
     next->AttachParent(GetObjectId());
-    if (last && last->GetLifeTime() > 0) next->SetLifetime(last->GetLifeTime());
     next->EnableSkills(m_skillsEnabled);
     if (last) ObjectManager::DestroyObject(last->GetTreasureProxy());  // a boss among it can't be in both
     next->SetTreasureProxy(m_treasureProxyName, false);
-    next->SetPlayStartupAnim(last && !hasAppeared && last->CanPlayStartupAnim());
-    if (hasAppeared) next->SetInitialSkill(0);
-    if (next->WasUpdated()) {
-        next->ClearTemporaryStates();
-        next->GoToIdleState();
-    }
-    if (hasAppeared) SufferOn(*this, *next, hold);
-}
-
-// Whoever gets up, or is still trapped behind another state, is free.
-void Monster::ReleaseFromHold(ControllerMonster& controller) {
-    ReleaseKnockdown();
-    if (!IsImmobilized()) return;
-    controller.RemoveImmobilize();
-    controller.RemoveTrap();
+    if (last) next->TakeOver(*last);
 }
 
 // The monster is left with a stub controller, or with none if it had no monster controller to hand over.

@@ -239,7 +239,6 @@ private:
     void LoadConfusionEffect();
     void LoadControllers(const LoadTable&);
     unsigned CreateController(const std::string& record);
-    void ReleaseFromHold(ControllerMonster&);
     void SelectAlternativeMeshAndTextures();
     void AttachIcon();
 

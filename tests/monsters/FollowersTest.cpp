@@ -226,13 +226,14 @@ TEST_F(FollowersTest, APetThatCantObeyAtOnceDoesSoAfterwards) {
     using enum CombatAttributeType;
     Player& master = SpawnMainPlayer(-3);
     const Monster& foe = SpawnBeast({{"characterLife", 10000}, {"combatManagerRecord", "rules"}}, {}, -30);
-    Monster& pet = SpawnFighter();
+    Monster& pet = SpawnFighter({}, 0, {{"controllerDefensive", AddRecord("ControllerMonster", {})}});
     pet.JoinMe(master.GetObjectId(), kForGood, false, false);
     for (const CombatAttributeType type : {Stun, Trap, TakeHit, Confusion}) {
         ASSERT_LT(WaitForState(pet, "DefendLeader"), kNever);
         Afflict(pet, type, 1);
         m_world.Frames(5);
         GetController(pet).RequestMove(master.GetObjectId(), m_world.At(522, 512));
+        if (type == Trap) pet.UseController(Monster::ControllerType::Defensive);
         EXPECT_LT(WaitFor([&] { return GetPlace(pet) > 9; }), 5000) << static_cast<int>(type);
     }
     GetController(pet).RequestMove(master.GetObjectId(), m_world.At(512, 512));

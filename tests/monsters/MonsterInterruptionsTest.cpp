@@ -233,8 +233,17 @@ TEST_F(MonsterInterruptionsTest, AnotherControllerGoesOnWhereTheLastOneStopped) 
         const std::string state = GetState(wolf);
         mind = 1 - mind;
         wolf.UseController(mind);
-        EXPECT_NEAR(WaitFor([&] { return GetState(wolf) != state; }), 2500, 200) << state;
+        const ControllerMonster& next = GetController(wolf);
+        EXPECT_NEAR(WaitFor([&] { return next.GetCurrentState() != next.GetState(state); }), 2700, 400) << state;
         EXPECT_LT(WaitForState(wolf, "Idle"), 2000) << state;
+    }
+    for (const unsigned char next : {0, 1}) {
+        wolf.UseController(next);
+        m_world.Frames(5);
+        Afflict(wolf, Fear, 1);
+        m_world.Frames(5);
+        EXPECT_EQ(GetState(wolf), "Scared") << "the fear that the last exchange cut short was longer";
+        ASSERT_LT(WaitForState(wolf, "Idle"), 2000);
     }
 
     Monster& pet = m_world.Make<Monster>(wolf.GetObjectName());

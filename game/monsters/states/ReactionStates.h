@@ -50,6 +50,7 @@ class ControllerMonsterStateScared : public MonsterState {
 public:
     using MonsterState::MonsterState;
     bool MayBePutAside() const override { return false; }
+    bool OutlastsController() const override { return true; }
     void EndOfPathReached() override { RunOrHide(); }
     void PathFailed() override { RunOrHide(); }
 
@@ -71,6 +72,7 @@ private:
 class ControllerMonsterStateConfused : public MonsterState {
 public:
     using MonsterState::MonsterState;
+    bool OutlastsController() const override { return true; }
     void EndOfPathReached() override;
     void PathFailed() override { EndOfPathReached(); }
 
@@ -94,6 +96,7 @@ class MonsterDisabledState : public MonsterState {
 public:
     using MonsterState::MonsterState;
     bool MayBePutAside() const override { return false; }
+    bool OutlastsController() const override { return true; }
 };
 
 // The monster is trapped, immobilized or knocked down, and stays so if the state is left early.

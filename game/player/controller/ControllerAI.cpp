@@ -325,6 +325,22 @@ void ControllerAI::BeginStateAgain() {
     BeginExecutingState();
 }
 
+void ControllerAI::TakeOverState(ControllerAI& last) {
+    const NamedState state = last.m_currentState;
+    const ControllerAIStateData data = last.m_currentStateData;
+    const bool goesOn = state.state->OutlastsController();
+    last.ClearTemporaryStates();
+    if (goesOn) {
+        last.m_currentState = Find(last.m_states, "Idle");  // the end of a knockdown would free the character
+    } else {
+        last.GoToIdleState();
+    }
+    EnsureInitialUpdate();
+    GoToIdleState();
+    if (goesOn) SetState(state.name, data);
+    m_preloadQuestActions = std::exchange(last.m_preloadQuestActions, {});
+}
+
 // --- Quest commands --------------------------------------------------------------------------------------------------
 
 ControllerAIState* ControllerAI::GetQuestCommandReceiver() const {

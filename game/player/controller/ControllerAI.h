@@ -188,6 +188,9 @@ public:
 protected:
     void StopMove();         // the state's, also one that still waits for the running action
     void BeginStateAgain();  // as after a temporary state
+    // For a controller that drives the character from now on: what is done to it continues, and so do quest commands
+    // that wait. Anything else ends with the last controller.
+    void TakeOverState(ControllerAI& last);
 
 private:
     // A monster has forty states, so their names are interned, and they are kept in a plain list.

@@ -128,6 +128,8 @@ public:
     virtual bool MayBePutAside() const { return true; }  // whether a timer's temporary state may interrupt it
     // True if only the state's own end frees the character; quest commands then wait for that.
     virtual bool HoldsCharacter() const { return false; }
+    // True for what is done to the character: the next controller goes on with it.
+    virtual bool OutlastsController() const { return false; }
     // While temporary states run, the current state changes without `OnEnd` and `OnBegin`. These are called instead.
     virtual void OnReplacedWhileAside() {}
     virtual void OnSetWhileAside() {}
