@@ -407,6 +407,21 @@ TEST_F(MonsterInterruptionsTest, WhoseLeaderVanishesSaysSoAndGoesBack) {
     }
 }
 
+TEST_F(MonsterInterruptionsTest, WhoseLeaderDiesGoesBack) {
+    for (const char* state : {"FollowLeader", "DefendLeader", "Wander", "WanderPause", "Idle"}) {
+        Monster& leader = SpawnFighter({}, 28);
+        Monster& wolf = SpawnFighter({{"MaxPursuitDistance", 10}, {"WanderDistance", 10}});
+        wolf.JoinMe(leader.GetObjectId(), kForGood, false, false);
+        wolf.TeleportToLocation(WorldCoords(m_world.At(530, 512)));
+        m_world.Frames(2);
+        GetController(wolf).SetState(state, ControllerAIStateData::ForAlly(leader.GetObjectId()));
+        Hurt(leader, 1000);
+        EXPECT_LT(WaitFor([&] { return std::abs(GetPlace(wolf)) < 0.5f; }), 8000) << state;
+        ObjectManager::DestroyObject(&wolf);
+        m_world.Frames(2);
+    }
+}
+
 TEST_F(MonsterInterruptionsTest, WhoeverIsReleasedGoesBackWithoutAFaultInTheLog) {
     Player& master = SpawnMainPlayer(28);
     Monster& wolf = SpawnFighter();

@@ -45,6 +45,7 @@ void ControllerMonsterStateStartup::UseInitialSkillIfSet() {
 // --- Idle ------------------------------------------------------------------------------------------------------------
 
 void ControllerMonsterStateIdle::Begin(Monster& monster) {
+    m_hadLeader = monster.GetLeader() != 0;
     if (JoinsLeader(monster)) return;
     ControllerMonster& controller = *GetController();
     if (monster.GetLeader() == 0 && controller.CanMove() && controller.IsOffItsLeash()) return SetState("Return");
@@ -58,6 +59,7 @@ void ControllerMonsterStateIdle::Begin(Monster& monster) {
 
 void ControllerMonsterStateIdle::Update(Monster& monster, int elapsedMs) {
     if (GetController()->CanMove() && JoinsLeader(monster)) return;  // it has been called or charmed
+    if (m_hadLeader && monster.GetLeader() == 0) return SetState("Return");
     StartedRoaming(elapsedMs);
 }
 

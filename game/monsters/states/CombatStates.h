@@ -43,6 +43,7 @@ private:
     bool StartedRoaming(int elapsedMs);
 
     int m_roamMs = 0;
+    bool m_hadLeader = false;  // a dead one is dropped a moment later
 };
 
 // Base of the states in which a monster has an enemy: how it then reacts to other characters.
