@@ -201,6 +201,16 @@ TEST_F(MonsterStatesTest, ALeaderCallsItsPack) {
     EXPECT_EQ(far.GetLeader(), 0u);
 }
 
+TEST_F(MonsterStatesTest, APassingPackLeavesAnAmbushAsItIs) {
+    const Monster& ambusher = SpawnFighter({}, -2, {}, "ControllerMonsterHidden");
+    const Monster& leader = SpawnGuard({60}, {{"LeaderBehavior", "LeadOnPatrol"}, {"ViewDistance", 5}});
+    ASSERT_LT(WaitFor([&] { return GetPlace(leader) > 40; }), kNever);
+    SpawnPrey(-4);
+    ASSERT_LT(WaitForState(ambusher, "Attack"), kNever);
+    m_world.Frames(100);
+    EXPECT_LT(GetPlace(ambusher), 0) << "it hasn't gone to the leader of the pack";
+}
+
 TEST_F(MonsterStatesTest, AFriendlyLeaderLeavesThePetsOfPlayersAlone) {
     const Player& master = SpawnMainPlayer(60);
     const auto spawnFriend = [&](float x, const Entries& mind = {}) -> Monster& {

@@ -11,6 +11,7 @@
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/ControllerMonsterState.h"
 #include "game/monsters/Monster.h"
+#include "game/monsters/MonsterControllers.h"
 #include "game/player/Player.h"
 #include "game/quests/FactionManager.h"
 #include "game/skills/Skill.h"
@@ -159,7 +160,17 @@ void ControllerMonsterStateBase::PlayRampageSound() {
 
 // --- Leaders and followers -------------------------------------------------------------------------------------------
 
-// Only the server's monsters call each other, so its clients are told whose side the follower takes.
+namespace {
+
+bool LiesInAmbush(const Character& character) {
+    const auto* controller = ObjectManager::GetObject<ControllerMonsterHidden>(character.GetControllerId());
+    return controller && controller->IsInState("Startup");
+}
+
+}  // namespace
+
+// Only the server's monsters call each other, so its clients are told whose side the follower takes. Whoever lies in
+// ambush stays there: once it has popped out, it would leave its enemy for a leader who is long gone.
 void ControllerMonsterStateBase::CallForFollowers() {
     ControllerMonster& controller = GetMonsterController();
     const Monster* monster = GetMonster();
@@ -168,7 +179,8 @@ void ControllerMonsterStateBase::CallForFollowers() {
     std::vector<Character*> friends;
     controller.GetCharactersInSphere(friends, monster->GetRegion(), reach, /*foes=*/false, /*includePets=*/true);
     std::erase_if(friends, [monster](const Character* other) {
-        return ObjectManager::GetObject<Player>(other->GetLeader()) || monster->IsLedBy(other->GetObjectId());
+        return ObjectManager::GetObject<Player>(other->GetLeader()) || monster->IsLedBy(other->GetObjectId()) ||
+               LiesInAmbush(*other);
     });
     for (Character* follower : friends) {
         if (controller.GetFollowersJoined() >= controller.GetMaxFollowers()) return;
