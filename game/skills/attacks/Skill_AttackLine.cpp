@@ -90,11 +90,11 @@ void Skill_AttackLine::Update(Character& caster, int elapsedMs) {
     std::erase_if(m_lines, [&](Line& line) { return !Advance(caster, line, elapsedMs); });
 }
 
-// A slow machine makes several checks in a frame, each at the place where it is due.
+// On a slow machine, a line that moves on for several hit periods in one frame would jump over its targets.
 bool Skill_AttackLine::Advance(const Character& caster, Line& line, int elapsedMs) {
     int left = std::min(elapsedMs, line.timeLeft);
     do {
-        const int step = m_hitPeriod > 0 ? std::min(std::max(line.timeToCheck, 1), left) : left;
+        const int step = m_hitPeriod > 0 ? std::min(m_hitPeriod, left) : left;
         line.frame = MoveOverGround(line.frame, m_speed * static_cast<float>(step) * 0.001f);
         line.timeToCheck -= step;
         if (line.timeToCheck < 1) Check(caster, line);

@@ -96,6 +96,15 @@ TEST_F(TravellingAttacks, ALineStrikesAgainAndAgainOnItsWay) {
     EXPECT_NEAR(m_hunter->GetCurrentMana(), 80, 2);
 }
 
+TEST_F(TravellingAttacks, ALineStrikesAtItsEnd) {
+    const Character& last = PlaceBeast(0, 10.5f);
+    auto& line = Learn<Skill_AttackLine>(
+        *m_hunter, {{"distance", 10}, {"time", 1}, {"attackRadius", 1}, {"hitPeriod", 0.1}, {"offensiveFireMin", 10}});
+    Send(line, 0, 10);
+    m_world.Frames(20, 100);
+    EXPECT_FLOAT_EQ(GetLoss(last), 10);
+}
+
 TEST_F(TravellingAttacks, ALineStrikesAsOftenOnSlowMachines) {
     const Character &near = PlaceBeast(0, 5), &far = PlaceBeast(0, 14);
     auto& line = Learn<Skill_AttackLine>(
