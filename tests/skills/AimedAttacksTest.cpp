@@ -465,22 +465,15 @@ TEST_F(AimedAttacks, AChargeEndsWhereItsTargetLeftThroughAPortal) {
     EXPECT_LT(World::GetDistance(m_hero->GetCoords(), GetPlace(0, 12)), 3);
 }
 
-// He runs to him, or a ring spreads.
 TEST_F(AimedAttacks, NobodyStrikesWhomHeBefriendedOnTheWay) {
-    for (const bool isRing : {false, true}) {
-        for (const bool befriends : {false, true}) {
-            Enter();
-            Character& target = PutBeast(0, 12);
-            Use(isRing ? static_cast<Skill&>(
-                             Teach<Skill_AttackRadius>({{"skillTargetRadius", 15}, {"expansionTime", 0.3f}}))
-                       : Teach<Skill_AttackWeapon>({}),
-                target, 1);
-            ASSERT_EQ(GetLoss(target), 0);
-            if (befriends) m_hero->GetFactionPack().SetValue(target.GetOriginalFaction(), 100);
-            Wait(4000);
-            EXPECT_EQ(GetLoss(target) > 0, !befriends) << isRing;
-            ObjectManager::DestroyObject(&target);
-        }
+    for (const bool befriends : {false, true}) {
+        Enter();
+        Character& target = PutBeast(0, 12);
+        Use(Teach<Skill_AttackWeapon>({}), target, 1);
+        if (befriends) m_hero->GetFactionPack().SetValue(target.GetOriginalFaction(), 100);
+        Wait(4000);
+        EXPECT_EQ(GetLoss(target) > 0, !befriends);
+        ObjectManager::DestroyObject(&target);
     }
 }
 

@@ -8,7 +8,6 @@
 #include "game/core/GameEngine.h"
 #include "game/effects/RadiusMagic.h"
 #include "game/foundation/ObjectHelpers.h"
-#include "game/quests/FactionManager.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillTargets.h"
 #include "game/skills/manager/SkillManagerBase.h"
@@ -22,9 +21,8 @@ void RadiusAttackState::Start(const Skill& skill, const Character& caster, const
     pendingTargets = FindAround(caster, centre, radius, false);
 }
 
-// The front strikes a target when it reaches its middle, and at its end whoever it touches. Who has become a friend
-// meanwhile is spared.
-std::vector<unsigned> RadiusAttackState::Advance(const Character& caster, int elapsedMs) {
+// The front strikes a target when it reaches its middle, and at its end whoever it touches.
+std::vector<unsigned> RadiusAttackState::Advance(int elapsedMs) {
     elapsed += elapsedMs;
     const float front =
         msPerMetre > 0 ? std::min(static_cast<float>(elapsed) / static_cast<float>(msPerMetre), radius) : radius;
@@ -37,9 +35,7 @@ std::vector<unsigned> RadiusAttackState::Advance(const Character& caster, int el
         const auto* actor = DynamicCast<Actor>(target);
         const float reach = actor && front == radius ? radius + actor->GetRadius() : front;
         if ((target->GetCoords() - centre).Length() > reach) return false;
-        const auto* character = DynamicCast<Character>(target);
-        const FactionManager& factions = *gGameEngine->GetFactionManager();
-        if (!character || factions.IsFoe(&caster, character, /*useOriginal=*/false)) reached.push_back(id);
+        reached.push_back(id);
         return true;
     });
     if (front == radius) pendingTargets.clear();

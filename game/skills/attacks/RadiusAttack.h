@@ -22,8 +22,7 @@ struct RadiusAttackState {
 
     // Starts the front at `from`, with the radius and time of the skill's current level.
     void Start(const Skill&, const Character& caster, const WorldCoords& from);
-    // Returns the foes now reached. Drops who is missing.
-    std::vector<unsigned> Advance(const Character& caster, int elapsedMs);
+    std::vector<unsigned> Advance(int elapsedMs);  // returns the targets now reached; drops missing ones
 };
 
 // Shows the attack's growing ring and the effect at its centre, each if the skill has one.

@@ -71,7 +71,7 @@ void Skill_AttackRadius::Update(Character& caster, int elapsedMs) {
     SpellAttack::Update(caster, elapsedMs);
     if (!GetManager().GetSkillServices()) return;
     std::erase_if(m_fronts, [&](RadiusAttackState& front) {
-        const std::vector<unsigned> reached = front.Advance(caster, elapsedMs);
+        const std::vector<unsigned> reached = front.Advance(elapsedMs);
         if (!reached.empty()) {
             ClearHitIteration();
             Announce(reached, {.origin = front.centre, .weapon1 = front.weapon1, .weapon2 = front.weapon2});

@@ -50,7 +50,7 @@ void SkillSecondary_AttackRadius::Update(Character& caster, int elapsedMs) {
     SkillSecondary::Update(caster, elapsedMs);
     if (!GetManager().GetSkillServices()) return;
     std::erase_if(m_fronts, [&](RadiusAttackState& front) {
-        const std::vector<unsigned> reached = front.Advance(caster, elapsedMs);
+        const std::vector<unsigned> reached = front.Advance(elapsedMs);
         if (!reached.empty()) SendResult(front, reached);
         return front.pendingTargets.empty();
     });
