@@ -53,10 +53,9 @@ std::vector<unsigned> KeepWhoStayed(std::vector<unsigned> ids, const WorldVec3& 
     return ids;
 }
 
-bool IsFixedInPlace(const Entity& entity) {
-    const auto* character = DynamicCast<Character>(&entity);
-    return DynamicCast<DynamicBarrier>(character) || DynamicCast<Turret>(character) || DynamicCast<Npc>(character) ||
-           (character && ObjectManager::GetObject<ControllerStationaryMonster>(character->GetControllerId()));
+bool IsFixedInPlace(const Character& character) {
+    return DynamicCast<DynamicBarrier>(&character) || DynamicCast<Turret>(&character) || DynamicCast<Npc>(&character) ||
+           ObjectManager::GetObject<ControllerStationaryMonster>(character.GetControllerId());
 }
 
 Vec3 FollowGround(const WorldVec3& from, const Vec3& way) {

@@ -37,7 +37,7 @@ bool HasLeftThroughPortal(const Entity& target, const WorldVec3& formerPlace);
 std::vector<unsigned> KeepWhoStayed(std::vector<unsigned> ids, const WorldVec3& place);
 
 // Whether it keeps the place that the level gave it, whatever a spell does: gates, turrets, totems, townsfolk.
-bool IsFixedInPlace(const Entity&);
+bool IsFixedInPlace(const Character&);
 
 // The given way with the rise of the ground at its end, so that what flies level there keeps its height above the
 // ground. Over a ledge or a chasm the way stays as it is.

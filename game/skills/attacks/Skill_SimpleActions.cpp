@@ -88,7 +88,7 @@ Skill_Teleport::Skill_Teleport() {
 bool Skill_Teleport::GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3& place,
                                     bool useOwnPosition, float radius) const {
     const unsigned wantedId = targetId;
-    const auto* wanted = ObjectManager::GetObject<Entity>(wantedId);
+    const auto* wanted = ObjectManager::GetObject<Character>(wantedId);
     if (wanted && IsFixedInPlace(*wanted)) return false;
     if (GetValidRangedTarget(user, targetId, place, useOwnPosition, radius, true)) return true;
     targetId = wantedId;  // not an enemy: try it as a friend
