@@ -25,7 +25,9 @@ NavManager* NavManager::Get() { return s_instance; }
 void NavManager::LevelsChanged() { m_mesh->LevelsChanged(); }
 void NavManager::WalkerPlaced(const Entity& walker) { m_crowd->CoordsChanged(walker); }
 
-bool NavManager::IsNavDataLoaded(const Region* region) const { return region && region->IsLevelLoaded(); }
+bool NavManager::IsNavDataLoaded(const Region* region) const {
+    return region && region->IsLevelLoaded() && m_mesh->HasAllObstacles();
+}
 bool NavManager::IsPointOnPathMesh(const WorldVec3& point) const { return m_mesh->IsFree(m_mesh->Locate(point)); }
 
 bool NavManager::FindClosestPointOnPathMesh(const WorldVec3& from, WorldVec3& out, float radius) const {
@@ -172,6 +174,7 @@ void NavManager::StopObject(Actor* actor) {
 }
 
 void NavManager::Update(int elapsedMs) {
+    m_mesh->FrameBegins();
     m_requests->Clear();
     m_crowd->Update(elapsedMs);
 }

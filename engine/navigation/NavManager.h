@@ -35,7 +35,7 @@ public:
     ~NavManager();
     static NavManager* Get();
 
-    bool IsNavDataLoaded(const Region* region) const;  // false for null
+    bool IsNavDataLoaded(const Region* region) const;  // false in a level's first frame: its doors aren't shut yet
     bool IsPointOnPathMesh(const WorldVec3& point) const;
     // If there is no such point, `out` has no region.
     bool FindClosestPointOnPathMesh(const WorldVec3& from, WorldVec3& out, float radius) const;

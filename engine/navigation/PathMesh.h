@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <optional>
 #include <span>
@@ -19,7 +20,13 @@ public:
     static constexpr int kNothing = -1;
     static constexpr double kReach = 1;  // metres within which a spot off the mesh is moved onto it
 
-    void LevelsChanged() { m_isStale = true; }
+    void LevelsChanged() {
+        m_isStale = true;
+        m_numFrames = 0;
+    }
+    void FrameBegins() { m_numFrames = std::min(m_numFrames + 1, 2); }
+    // Doors, chests and rocks begin to block paths in the first frame of their level.
+    bool HasAllObstacles() const { return m_numFrames == 2; }
 
     // Returns an id, never 0. Ids aren't reused for a long time, so removing one twice is harmless.
     unsigned AddObstacle(const Region* region, const OBBox& box);
@@ -91,6 +98,7 @@ private:
     ObstacleShape GetSolid(int obstacle) const;  // without the clearance
 
     bool m_isStale = true;
+    int m_numFrames = 0;  // since levels changed; 2: or more
     std::unordered_map<const Region*, int> m_floors;
     std::vector<Ground> m_grounds;
     std::vector<Obstacle> m_obstacles;

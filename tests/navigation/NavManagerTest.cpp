@@ -222,6 +222,8 @@ TEST_F(Ways, WaysLeadFromRegionToRegionAndAroundWater) {
     EXPECT_FALSE(ways.IsNavDataLoaded(lake));
     EXPECT_EQ(GetLength(here, shore), -1);
     gEngine->GetWorld()->LoadLevel(lake);
+    EXPECT_FALSE(ways.IsNavDataLoaded(lake));
+    world.Frames(2);
     EXPECT_TRUE(ways.IsNavDataLoaded(lake));
     EXPECT_FLOAT_EQ(GetLength(here, shore), 44);
     EXPECT_FALSE(ways.IsPointOnPathMesh({lake, {50, 0, 50}}));

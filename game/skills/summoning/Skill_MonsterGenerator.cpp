@@ -8,6 +8,7 @@
 #include "engine/core/Numbers.h"
 #include "engine/data/BinaryStream.h"
 #include "engine/data/CountLimits.h"
+#include "engine/navigation/NavManager.h"
 #include "engine/world/LevelState.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/Chance.h"
@@ -76,7 +77,7 @@ void Skill_MonsterGenerator::UnInstall(Character* owner) {
 void Skill_MonsterGenerator::Update(Character& owner, int elapsedMs) {
     if (!owner.IsAlive() || m_isSpawnPending) return;
     m_countdown -= elapsedMs;
-    if (m_countdown > 0) return;
+    if (m_countdown > 0 || !NavManager::Get()->IsNavDataLoaded(owner.GetRegion())) return;
     if (SkillServicesBase* services = GetManager().GetSkillServices()) Generate(owner, *services);
     m_countdown = SecondsToMs(GetSkillProfile().GetPetPeriod(GetCurrentLevel()));
 }

@@ -367,6 +367,7 @@ TEST_F(ProxyTest, OneWhoseMonstersComeByNightAwaitsALaterVisit) {
         m_world.Frames(5);
         EXPECT_EQ(Count(), 0) << "not under the player's eyes";
         proxy = &Reload(*proxy);
+        m_world.Frame();
         EXPECT_EQ(Count(), isDelayed ? 0 : 1);
         proxy->DelayedRun();
         ASSERT_EQ(Count(), 1);
@@ -385,6 +386,7 @@ TEST_F(ProxyTest, AChestThatStandsThereByDayKeepsNoMonstersFromComingByNight) {
         EXPECT_EQ(Count(), 0);
         gEngine->GetAmbianceManager()->SetTime(0);
         proxy = &Reload(*proxy);
+        m_world.Frame();
         proxy->DelayedRun();
         ASSERT_EQ(Count(), 1);
         std::vector<FixedItemContainer*> chests;
@@ -460,6 +462,41 @@ TEST_F(ProxyTest, AResetLevelHasItsBossAgainUnlessHeLivesElsewhere) {
     enter();
     EXPECT_EQ(find("king"), nullptr);
     EXPECT_EQ(m_world.CountObjects("king"), 1);
+}
+
+TEST_F(ProxyTest, WhatALevelBeginsWithSpawnsNothingBehindClosedDoors) {
+    m_world.Record("den", {{"Class", "Proxy"},
+                           {"pool1", AddPool({{"spawnMin", 9}, {"spawnMax", 9}})},
+                           {"weight1", 1},
+                           {"placementExtents", 8}});
+    m_world.Record("brood", {{"Class", "Skill_MonsterGenerator"},
+                             {"skillMaxLevel", 1},
+                             {"spawnObjects", "wolf"},
+                             {"petLimit", 4},
+                             {"petBurstSpawn", 4},
+                             {"petPeriod", 9}});
+    m_world.Record("nest", {{"Class", "Monster"},
+                            {"characterLife", 10},
+                            {"controller", "mind"},
+                            {"skillName1", "brood"},
+                            {"skillLevel1", 1}});
+    m_world.Record("door", {{"Class", "FixedItemDoor"}, {"mesh", "wall.msh"}});
+    World& world = *gEngine->GetWorld();
+    ReadWorldText(
+        "region id=2 size=20,20,20 offset=5000,0,0\n"
+        "wall region=2 at=4.5,1,10 size=9,2,0.5\n"
+        "wall region=2 at=15.5,1,10 size=9,2,0.5\n"
+        "place region=2 record=den at=10,0,8 id=1\n"
+        "place region=2 record=nest at=10,0,8 id=2\n"
+        "place region=2 record=door at=10,0,10 id=3",
+        "test", world);
+    Region* house = world.GetRegionById(2);
+    world.LoadLevel(house);
+    m_world.Frames(3);
+    std::vector<Monster*> monsters;
+    GetEntitiesInSphere(monsters, house, {{10, 0, 10}, 20});
+    EXPECT_GT(monsters.size(), 10u) << "nine wolves, the nest and its brood";
+    for (const Monster* monster : monsters) EXPECT_LT(monster->GetCoords().GetRegionPosition().z, 10);
 }
 
 TEST_F(ProxyTest, OneOfAUniqueGroupRunsAndAUnifiedOneChoosesAlike) {
