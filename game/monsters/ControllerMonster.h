@@ -211,9 +211,8 @@ public:
     void IncrementFleeCount() { ++m_fleeCount; }
     void ResetFleeTimer() { m_fleeMs = m_behavior->fleeDelayMs; }
     bool StillScared() const { return m_scaredMs > 0; }
-    void PutOffOrder(const LeaderOrder& order) {
-        m_order.Edit() = order;
-    }  // until a state takes it; the last one counts
+    // Until a state takes it. The last one counts.
+    void PutOffOrder(const LeaderOrder& order) { m_order.Edit() = order; }
     void ForgetOrder() { m_order.Reset(); }
     void SetLowHealthDue(bool isDue) { m_isLowHealthDue = isDue; }  // its state can't respond to its low life yet
     bool ShouldPlayRallyOrAlert() { return std::exchange(m_isRallyOrAlertDue, false); }
@@ -222,7 +221,6 @@ public:
     int GetSwingTimer() const { return m_swingMs; }  // ms until the next attack
     void ZeroSwingTimer() { m_swingMs = 0; }
     void ResetSwingTimer();
-    bool PausesBetweenBlows() const { return m_behavior->maxSwingPauseMs > 0; }
     int GetFollowersJoined() const { return m_followersJoined; }
     void SetFollowersJoined(int count) { m_followersJoined = count; }
     bool CanPlayStartupAnim() const { return m_playsStartupAnimation; }

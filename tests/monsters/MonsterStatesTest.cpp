@@ -93,27 +93,24 @@ TEST_F(MonsterStatesTest, ItStopsCirclingAnEnemyThatIsGone) {
     EXPECT_FALSE(m_world.HasLogged("invalid enemy"));
 }
 
-TEST_F(MonsterStatesTest, ItWaitsBetweenTwoBitesAlsoInATrap) {
+TEST_F(MonsterStatesTest, ItWaitsBetweenTwoBites) {
     const Character& prey = SpawnPrey(2, {{"characterLife", 10000}});
-    const Monster& wolf = SpawnFighter({{"minSwingPause", 3}, {"maxSwingPause", 3}});
+    SpawnFighter({{"minSwingPause", 3}, {"maxSwingPause", 3}});
     const auto waitForBite = [&] {
         const float life = prey.GetCurrentLife();
         return WaitFor([&] { return prey.GetCurrentLife() < life; });
     };
-    for (const bool isTrapped : {false, true}) {
-        if (isTrapped) GetController(wolf).BeginTrap();
-        waitForBite();
-        EXPECT_THAT(waitForBite(), testing::AllOf(testing::Ge(3000), testing::Lt(4500))) << isTrapped;
-    }
+    waitForBite();
+    EXPECT_THAT(waitForBite(), testing::AllOf(testing::Ge(3000), testing::Lt(4500)));
 }
 
-TEST_F(MonsterStatesTest, ItKeepsToWhoWalksOffBetweenTwoBites) {
+TEST_F(MonsterStatesTest, ItAlsoBitesWhoWalksOffBetweenTwoBites) {
     m_world.Record("yawn.anm", {{"length", 120}});
     Monster& prey = SpawnPrey(2, {{"movementSpeed", 2}, {"characterLife", 10000}});
     SpawnFighter({{"minSwingPause", 3}, {"maxSwingPause", 3}}, 0, {{"unarmedAttackIdleAnimation1", "yawn.anm"}});
     prey.MoveTo(m_world.At(600, 512), 0, AnimationSet_Type::Run, 1);
     m_world.Frames(1000);
-    EXPECT_LE(prey.GetCurrentLife(), 10000 - 40) << "a bite in each four seconds";
+    EXPECT_LE(prey.GetCurrentLife(), 10000 - 30);
 }
 
 TEST_F(MonsterStatesTest, ItFlees) {

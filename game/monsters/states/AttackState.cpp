@@ -1,6 +1,4 @@
 // A monster's attack, and what it does afterwards.
-#include <utility>
-
 #include "engine/core/Random.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
@@ -26,31 +24,24 @@ void ControllerMonsterStateAttack::Begin(Monster&) {
     m_repositions = m_hasSwung = false;
     m_nextEnemy = 0;
     m_stateMs = kPatienceMs;
-    m_waitedMs = 0;
     Idle();
 }
 
 // The monster waits for its swing timer before it attacks.
 void ControllerMonsterStateAttack::Update(Monster& monster, int elapsedMs) {
     if (!GetController()->IsEnemyValid(GetCurrentEnemy())) return GoOn();
-    if (!m_hasSwung && HasEnemyWalkedOff(elapsedMs)) return Fight("Pursue", GetCurrentEnemy(), GetCurrentSkillID());
+    const bool hasWaited = m_stateMs < kPatienceMs;
     m_stateMs -= elapsedMs;
     if (!m_hasSwung && GetController()->GetSwingTimer() < 1) {
+        // Its enemy may have walked off. Whoever needn't wait strikes at once, or would never hit one who runs away.
+        if (hasWaited && !CloseEnoughToUseSkill(GetCurrentEnemy(), GetCurrentSkillID()))
+            return Fight("Pursue", GetCurrentEnemy(), GetCurrentSkillID());
         m_hasSwung = true;
         GetController()->ResetSwingTimer();
         AttackEnemyOrReturn(monster);
     } else if (m_stateMs < 0) {
         SetState("Return");
     }
-}
-
-// While the monster waits it looks twice a second, and once more before it strikes. Who needn't wait strikes at once,
-// or it would never hit those who run from it.
-bool ControllerMonsterStateAttack::HasEnemyWalkedOff(int elapsedMs) {
-    constexpr int kLookMs = 500;
-    const bool isWaiting = GetController()->GetSwingTimer() >= 1;
-    if (isWaiting && (m_waitedMs += elapsedMs) < kLookMs) return false;
-    return std::exchange(m_waitedMs, 0) > 0 && !CloseEnoughToUseSkill(GetCurrentEnemy(), GetCurrentSkillID());
 }
 
 void ControllerMonsterStateAttack::AttackEnemyOrReturn(const Monster& monster) {

@@ -110,15 +110,13 @@ protected:
     void ClipEnded(Monster&) override;
 
 private:
-    bool HasEnemyWalkedOff(int elapsedMs);
     void AttackEnemyOrReturn(const Monster&);
     // Where a shot will meet the enemy. The result has no region if the shot isn't led or there is no projectile.
     WorldVec3 FindInterceptPoint(const Monster&, const Entity& enemy, const Skill&, const TargetLeadingData&) const;
     bool UseChainedSkill(const Monster&, unsigned enemyId, unsigned skillId);
     bool HasBarrierOpened(unsigned enemyId) const;
 
-    int m_stateMs = 0;   // until the state times out
-    int m_waitedMs = 0;  // since it last looked whether it still reaches its enemy
+    int m_stateMs = 0;  // until the state times out
     bool m_repositions = false, m_hasSwung = false;
     unsigned m_nextEnemy = 0;  // found during the blow
 };

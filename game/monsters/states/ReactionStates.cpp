@@ -160,7 +160,6 @@ void ControllerMonsterStateConfused::WalkRandomly(const Monster& monster) {
 void ControllerMonsterStateImmobile::Begin(Monster&) { m_controller.Immobilize(); }
 void ControllerMonsterStateTrapped::Begin(Monster&) { m_controller.TakeTrap(); }
 void ControllerMonsterStateTrapped::EnemyFound(unsigned enemyId) {
-    if (GetController()->GetSwingTimer() >= 1) return;
     const unsigned skillId = GetController()->ChooseBestSkill(enemyId, true);
     if (skillId != 0) Fight("TrappedAttack", enemyId, skillId);
 }
@@ -169,7 +168,6 @@ void ControllerMonsterStateTrappedAttack::Begin(Monster&) {
     const unsigned enemyId = GetCurrentEnemy();
     const auto* enemy = ObjectManager::GetObject<Entity>(enemyId);
     if (!enemy) return SetState("Trapped");
-    if (GetController()->PausesBetweenBlows()) GetController()->ResetSwingTimer();
     UseSkill(enemyId, enemy->GetCoords(), GetCurrentSkillID(), static_cast<unsigned>(GameRand()), {});
 }
 
