@@ -651,7 +651,7 @@ TEST_F(AimedAttacks, AShotOfThePoolPiercesSplitsAndExplodesAsThePoolTells) {
     }
 }
 
-// And once, although the arrow's explosion reaches whom it has hit a second time.
+// The arrow's explosion reaches whom the arrow has hit already, and starts nothing more.
 TEST_F(AimedAttacks, WhatFollowsAnArrowStartsWhereItHit) {
     m_world.Record("bow", {{"Class", "WeaponHunting_Ranged2h"}, {"basicProjectileName", "arrow"}});
     m_world.Record("bolt", {{"Class", "Lightning"}, {"numberOfBolts", 1}, {"timeMin", 0.2f}, {"timeMax", 0.2f}});

@@ -241,7 +241,7 @@ unsigned TradeManager::GetAcceptedGold() const {
     return gold;
 }
 
-// Or the gold could be spent elsewhere while the partner's acceptance is on its way.
+// Accepted gold leaves the purse, or it could be spent elsewhere while the partner's acceptance is on its way.
 void TradeManager::SetAcceptedGoldAside() {
     const unsigned returned = std::exchange(m_goldSetAside, 0);
     Player* player = gGameEngine->GetMainPlayer();

@@ -40,7 +40,7 @@ void SkillManager::RenewCopyOfBuff(const SkillBuffTransfer& renewal) {
     const auto running = m_buffs.find(renewal.buffName);
     if (running == m_buffs.end() || renewal.timeToLive <= 0) return;
     SkillBuff& buff = *running->second.buff;
-    if (buff.GetCasterId() == renewal.casterId) buff.SetTimeToLive(renewal.timeToLive + kLag);
+    if (buff.GetCasterId() == renewal.casterId) buff.Renew(renewal.timeToLive + kLag);
 }
 
 void SkillManager::CreateSkillBuff(const SkillBuffReplica& replica, bool fromReplication) {

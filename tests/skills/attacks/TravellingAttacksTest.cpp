@@ -121,7 +121,7 @@ TEST_F(TravellingAttacks, ALineStrikesAsOftenOnSlowMachines) {
     }
 }
 
-// It is sent at somebody down in the valley, and runs up the other side.
+// The line is sent at somebody down in the valley, and runs up the other side.
 TEST_F(TravellingAttacks, ALineFollowsTheGround) {
     Region* valley = gEngine->GetWorld()->AddRegion({.id = 29,
                                                      .name = "valley",

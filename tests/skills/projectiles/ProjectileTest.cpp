@@ -136,7 +136,7 @@ TEST_F(Projectiles, OtherSkillsShareInWhatTheyAdd) {
     EXPECT_EQ(arrow.GetPiercingModifier(info.skillId), 15);
 }
 
-// Although it has passed him by the end of the frame.
+// By the end of the frame the fast shot has passed both.
 TEST_F(Projectiles, AShotThatEndsAtSomebodyHurtsNobodyBehindHim) {
     const unsigned first = AddBeast(0, 4), second = AddBeast(0, 5.5f);
     auto& other = Learn<TestLauncher>({{"Class", "TestLauncher"}, {"skillMaxLevel", 1}});
