@@ -9,6 +9,7 @@
 #include "engine/navigation/NavManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
+#include "game/foundation/ObjectHelpers.h"
 #include "game/player/controller/ControllerBaseCharacter.h"
 
 namespace GAME {
@@ -66,13 +67,28 @@ void SlotManager::FreeSlots(unsigned requesterId) {
     }
 }
 
+bool SlotManager::IsSomebodyStandingAt(const WorldVec3& place, const Character& requester) const {
+    std::vector<Character*> nearby;
+    GetEntitiesInSphere(nearby, place.GetRegion(), {place.GetRegionPosition(), requester.GetExtents()});
+    return std::ranges::any_of(nearby, [&](const Character* other) {
+        const float apart = other->GetExtents() + requester.GetExtents();
+        return other != &requester && other != &m_owner && other->IsAlive() && !other->IsMoving() &&
+               GetSquaredDistance(*other, place) < apart * apart;
+    });
+}
+
+// Players hold no slots, and others may stand anywhere. Whoever came for a place that is taken would run against them,
+// so it gets such a place only if there is no other.
 SlotManager::Slot* SlotManager::FindNearest(std::vector<Candidate>& candidates, const Character& requester,
-                                            bool skipMoveTest) {
+                                            bool skipMoveTest) const {
     std::ranges::stable_sort(candidates, {}, &Candidate::distance);
-    for (const Candidate& candidate : candidates) {
-        if (skipMoveTest || requester.CanMoveTo(candidate.slot->position, 0, nullptr)) return candidate.slot;
+    Slot* taken = nullptr;
+    for (const auto& [slot, distance] : candidates) {
+        if (!skipMoveTest && !requester.CanMoveTo(slot->position, 0, nullptr)) continue;
+        if (!IsSomebodyStandingAt(slot->position, requester)) return slot;
+        if (!taken) taken = slot;
     }
-    return nullptr;
+    return taken;
 }
 
 void SlotManager::RequestSlot(WorldVec3& position, unsigned requesterId, float radius, bool skipMoveTest) {

@@ -41,7 +41,8 @@ private:
     WorldVec3 CalculateSlotPosition(unsigned index, float radius) const;
     void CalculateSlotPositions(float radius);
     void FreeSlots(unsigned requesterId);
-    static Slot* FindNearest(std::vector<Candidate>&, const Character& requester, bool skipMoveTest);
+    bool IsSomebodyStandingAt(const WorldVec3&, const Character& requester) const;
+    Slot* FindNearest(std::vector<Candidate>&, const Character& requester, bool skipMoveTest) const;
 
     Character& m_owner;
     std::vector<Slot> m_slots;  // none until the first request

@@ -64,6 +64,13 @@ TEST_F(SlotManagerTest, EachGetsTheNearestFreePlaceAndKeepsIt) {
     EXPECT_EQ(Request(second), (Vec3{2, 0, 0}));
 }
 
+TEST_F(SlotManagerTest, APlaceWhereSomebodyStandsIsGivenLast) {
+    Spawn(2.6f, 0.5f);
+    EXPECT_EQ(Request(Spawn(10, 1)), (Vec3{0, 0, 2}));
+    slots->SetNumSlots(1);
+    EXPECT_EQ(Request(Spawn(10, 1)), (Vec3{2, 0, 0}));
+}
+
 TEST_F(SlotManagerTest, OnlyANearerOneOfTheSameSizeTakesAPlaceOver) {
     Displaced& mind = world.Make<Displaced>("mind");
     for (const auto& [x, z] : {std::pair{20.0f, 0.0f}, {0.0f, 20.0f}, {-20.0f, 0.0f}, {0.0f, -20.0f}}) {

@@ -196,6 +196,24 @@ TEST_F(FollowersTest, APetBreaksTheWallThatItIsToldToBreakOrThatHidesWhomItIsTol
     }
 }
 
+TEST_F(FollowersTest, APetBehindItsMasterSoonReachesWhomHeFights) {
+    const Player& master = SpawnMainPlayer(0, kFighter);
+    for (const float size : {0.5f, 1.0f}) {
+        for (const float gap : {1.05f, 1.35f}) {
+            const Monster& foe =
+                SpawnPrey(gap, {{"myFaction", "beasts"}, {"factionSurvivors", -100}, {"characterLife", 10000}});
+            Monster& pet = SpawnFighter({}, -3, {{"actorRadius", size}});
+            pet.JoinMe(master.GetObjectId(), kForGood, false, false);
+            m_world.Frames(2);
+            GetController(pet).RequestAttack(master.GetObjectId(), foe.GetObjectId());
+            EXPECT_LT(WaitFor([&] { return foe.GetCurrentLife() < foe.GetLifeLimit(); }), 2000) << size << ' ' << gap;
+            ObjectManager::DestroyObject(foe.GetObjectId());
+            ObjectManager::DestroyObject(pet.GetObjectId());
+            m_world.Frames(2);
+        }
+    }
+}
+
 TEST_F(FollowersTest, APetObeysAtAnyTimeAndAsOftenAsItIsTold) {
     m_world.Record("slow.anm", {{"length", 60}, {"callbackNames", "RightHandHit"}, {"callbackFrames", 45}});
     m_world.Record("long.anm", {{"length", 90}});
