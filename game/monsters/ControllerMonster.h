@@ -116,7 +116,13 @@ public:
     AngerManager& GetAngerManager() { return m_anger; }
     void SetMostHatedEnemy(unsigned enemyId) { m_anger.SetMostHatedEnemy(enemyId); }
     unsigned GetEnemyIgnoringMostHated() const { return m_anger.GetCurrentTargetNotMostHated(); }
-    void ClearAnger() { m_anger.Clear(); }
+    // Ends its fights.
+    void ClearAnger() {
+        m_anger.Clear();
+        m_dueSkill = 0;
+    }
+    // Whether the monster was told to attack it, or has to break it on its way.
+    bool IsChosenEnemy(unsigned id) const { return id != 0 && id == m_anger.GetMostHatedEnemyId(); }
     void NewLeader(unsigned /*leaderId*/) { ClearAnger(); }
     void ShowAngerLevels() const { m_anger.ShowAngerLevels(); }
     bool ShouldIgnorePets() const { return m_ignoresPets; }
@@ -124,8 +130,8 @@ public:
     // --- Choosing skills: ids, 0 for none ---------------------------------------------------------------------------
     unsigned ChooseBestSkill(unsigned targetId, bool checkReach);
     static bool IsUnavailable(unsigned skillId);  // the skill exists, but can't be used now
-    // A rage or the sequel of a blow, which is the best skill until it is used, whatever happens in between. Whoever
-    // finds no way to its enemy forgets it, because another skill may reach farther.
+    // A rage or the sequel of a blow, which is the best skill until it is used or the fight is over. Whoever finds no
+    // way to its enemy forgets it as well, because another skill may reach farther.
     void SetDueSkill(unsigned id) { m_dueSkill = id; }
     bool IsSkillInProperRange(unsigned targetId, SkillUseRange) const;
     unsigned ChooseBestBuffSelfSkill() const;

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "engine/core/Random.h"
+#include "game/character/CharacterBio.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/Chance.h"
 #include "game/network/PlayerManagerClient.h"
@@ -145,6 +146,21 @@ TEST_F(MonsterReactionsTest, ASequelAndARageWaitForTheirTurnAndForTheEndOfAStun)
     EXPECT_GE(inTurn, 3000);
     for (const float distance : {1.5f, 12.0f})
         EXPECT_EQ(getLoss({{"berserkSkillName", "rip"}}, distance, true) / 1000, 1) << distance;
+}
+
+TEST_F(MonsterReactionsTest, ARageEndsWithItsFight) {
+    m_world.Record("rip", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}, {"offensivePhysicalMin", 1000}});
+    const Monster& first = SpawnPrey(12);
+    Monster& wolf = SpawnFighter({}, 0, {{"skillName2", "rip"}, {"skillLevel2", "1"}, {"berserkSkillName", "rip"}});
+    ASSERT_LT(WaitForState(wolf, "Pursue"), kNever);
+    Hurt(wolf, 90);
+    m_world.Frames(2);
+    ObjectManager::DestroyObject(ObjectManager::GetObject(first.GetObjectId()));
+    ASSERT_LT(WaitForState(wolf, "Idle"), kNever);
+    wolf.GetBio().SetCurrentLife(100);
+    const Monster& next = SpawnPrey(3, {{"characterLife", 10000}});
+    EXPECT_LT(WaitFor([&] { return next.GetCurrentLife() < 10000; }), kNever);
+    EXPECT_GT(next.GetCurrentLife(), 9500);
 }
 
 TEST_F(MonsterReactionsTest, ItHealsAFriendInNeed) {

@@ -48,6 +48,7 @@ void ControllerMonsterStateIdle::Begin(Monster& monster) {
     m_hadLeader = monster.GetLeader() != 0;
     if (JoinsLeader(monster)) return;
     ControllerMonster& controller = *GetController();
+    controller.SetDueSkill(0);
     if (monster.GetLeader() == 0 && controller.CanMove() && controller.IsOffItsLeash()) return SetState("Return");
     Idle();
     m_roamMs = 0;
@@ -180,8 +181,7 @@ bool ControllerMonsterStatePursue::TurnToBarrier() {
     const unsigned enemyId = GetCurrentEnemy();
     const DynamicBarrier* barrier = IsBarrierBlocking(enemyId);
     if (!barrier) return false;
-    const bool isChosen = GetController()->GetAngerManager().GetMostHatedEnemyId() == enemyId;
-    if (!isChosen) GetController()->SetMostHatedEnemy(barrier->GetObjectId());
+    if (!GetController()->IsChosenEnemy(enemyId)) GetController()->SetMostHatedEnemy(barrier->GetObjectId());
     Pursue(barrier->GetObjectId());
     return true;
 }
@@ -239,7 +239,6 @@ void ControllerMonsterStateNavigateObstacle::Begin(Monster& monster) {
         side.Translate({radius * std::cos(angle), 0, radius * std::sin(angle)});
         if (monster.CanMoveTo(side, 1)) return MoveTo(side, 0, 0, AnimationSet_Type::Run, 1);
     }
-    GetController()->SetDueSkill(0);
     GetController()->ClearAnger();
     SetState("Idle");
 }
@@ -260,8 +259,8 @@ void ControllerMonsterStateRepositionForAttack::Begin(Monster& monster) {
     const unsigned enemyId = GetCurrentEnemy();
     const auto* enemy = ObjectManager::GetObject<Entity>(enemyId);
     const Vec3 way = enemy ? enemy->GetCoords() - monster.GetCoords() : Vec3();
-    const AngerManager& anger = GetController()->GetAngerManager();
-    const bool isForgotten = anger.GetAnger(enemyId) <= 0 && anger.GetMostHatedEnemyId() != enemyId;
+    const bool isForgotten =
+        GetController()->GetAngerManager().GetAnger(enemyId) <= 0 && !GetController()->IsChosenEnemy(enemyId);
     if (isForgotten && way.Length() > kFar * GetViewDistance()) return SetState("Return");
     WorldVec3 place;
     if (!PickMovePoint(place, monster, kLeast, monster.GetCoords(), kMost, kLeast)) return SetState("Return");

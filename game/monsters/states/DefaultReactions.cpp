@@ -98,7 +98,7 @@ void ControllerMonsterStateBase::DefaultAllyAttackedResponse(unsigned allyId, un
     constexpr float kAnger = 100;
     ControllerMonster& controller = GetMonsterController();
     const unsigned enemyId = GetCurrentEnemy();  // 0 during a heal
-    const bool isChosen = enemyId != 0 && enemyId == controller.GetAngerManager().GetMostHatedEnemyId();
+    const bool isChosen = controller.IsChosenEnemy(enemyId);
     const bool heals = HealAllyWhenAttacked(allyId);
     if (!RollPercent(controller.GetChanceToRespondToDistressCall()) || attackerId == enemyId || isChosen ||
         !controller.IsEnemyValid(attackerId) || !controller.ShouldCareAboutDistressCall(allyId)) {

@@ -132,12 +132,12 @@ void ProxyPool::CreateObject(const ProxyPoolEntry& entry) {
 
 void ProxyPool::TakeHeroes() {
     if (std::exchange(m_hasTakenHeroes, true)) return;
-    for (const unsigned id : std::exchange(m_objects, {})) {
+    std::erase_if(m_objects, [](unsigned id) {
         const auto* monster = ObjectManager::GetObject<Monster>(id);
-        const bool isElsewhere =
-            monster && IsHero(*monster) && gGameEngine->IsProxyHeroBossRegistered(monster->GetObjectName());
-        isElsewhere ? ObjectManager::DestroyObject(id) : m_objects.push_back(id);
-    }
+        const bool isElsewhere = monster && gGameEngine->IsProxyHeroBossRegistered(monster->GetObjectName());
+        if (isElsewhere) ObjectManager::DestroyObject(id);
+        return isElsewhere;
+    });
     for (const unsigned id : m_objects)
         if (const auto* monster = ObjectManager::GetObject<Monster>(id))
             RegisterHero(*monster, m_owner.GetLimitsLocation().GetRegion());
