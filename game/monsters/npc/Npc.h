@@ -63,6 +63,7 @@ public:
     virtual void DeleteSocialTarget(unsigned playerId);
     virtual void UpdateSocialTargetList();  // a server lets go of players who have left or gone away
     virtual bool IsChatting() const { return !m_socialTargets.IsEmpty(); }
+    virtual unsigned GetVisitor() const { return GetSocialTarget(); }  // the player for whom it interrupts its walks
 
     void SetController(const std::string& record);  // does nothing in the editor
 

@@ -83,8 +83,9 @@ void ControllerNpcStateBase::Play(AnimationSet_Type type, bool loop, unsigned it
     PlayAnimation(type, Name::noName, /*speed=*/1, loop, iteration);
 }
 
-bool ControllerNpcStateBase::ChatWithSocialTarget(const Npc& npc) {
-    const unsigned playerId = npc.GetSocialTarget();
+bool ControllerNpcStateBase::ChatWithSocialTarget(const Npc& npc) { return ChatWith(npc.GetSocialTarget()); }
+
+bool ControllerNpcStateBase::ChatWith(unsigned playerId) {
     if (playerId != 0) SetState("Chat", ControllerAIStateData::ForAlly(playerId));
     return playerId != 0;
 }
@@ -164,7 +165,7 @@ void ControllerNpcStateLongIdle::Update(Npc& npc, int elapsedMs) {
 }
 
 void ControllerNpcStateChat::Update(Npc& npc, int) {
-    if (npc.GetSocialTarget() == 0) SetState("Idle");
+    if (npc.GetVisitor() == 0) SetState("Idle");
 }
 
 void ControllerNpcStateAlert::Update(Npc&, int) {
@@ -178,6 +179,7 @@ void ControllerNpcStateWander::Begin(Npc& npc) {
     m_attractionCheckMs = kFirstCheckMs;
     // It begins again when the local player's conversation closes.
     if (npc.IsStoppedByConversation()) return Chat(gGameEngine->GetPlayerId());
+    if (ChatWith(npc.GetVisitor())) return;
     ControllerNpc2& controller = *GetController();
     if (!npc.CanWalk() || controller.GetWanderPoints().empty()) return SetState("Idle");
     const int closest = GetClosest(controller.GetWanderPoints());
@@ -187,7 +189,7 @@ void ControllerNpcStateWander::Begin(Npc& npc) {
 
 void ControllerNpcStateWander::Update(Npc& npc, int elapsedMs) {
     constexpr int kMinCheckMs = 1000, kMaxCheckMs = 5000;
-    if (ChatWithSocialTarget(npc) || npc.IsStoppedByConversation() || m_attractorId != 0) return;
+    if (ChatWith(npc.GetVisitor()) || npc.IsStoppedByConversation() || m_attractorId != 0) return;
     m_attractionCheckMs -= elapsedMs;
     if (m_attractionCheckMs >= 0) return;
     if (Npc* attractor = FindAttractor(npc)) WalkToAttractor(npc, *attractor);

@@ -34,7 +34,8 @@ protected:
     virtual void AnimationEnded(Npc&) {}
 
     void Play(AnimationSet_Type, bool loop, unsigned iteration = 0);
-    bool ChatWithSocialTarget(const Npc&);  // true: the state has changed
+    bool ChatWith(unsigned playerId);  // true: there is one, and the state has changed
+    bool ChatWithSocialTarget(const Npc&);
 };
 
 // Obeys quest commands.

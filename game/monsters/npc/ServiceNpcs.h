@@ -41,10 +41,12 @@ public:
     void OnPlayerInteract(unsigned playerId, bool, bool) override { Converse(playerId); }
     void Converse(unsigned playerId) override;
 
-    // The stock doesn't change while somebody trades. The merchant isn't busy for others.
+    // While somebody trades, the stock doesn't change and the merchant stays. He isn't busy for others.
     void AddSocialTarget(unsigned playerId) override { m_customers.Add(playerId); }
     void DeleteSocialTarget(unsigned playerId) override;
-    bool HasCustomers();
+    void UpdateSocialTargetList() override { HasCustomers(); }
+    unsigned GetVisitor() const override { return m_customers.GetFirst(); }
+    bool HasCustomers();  // forgets those who have left
 
     const std::string& GetMarketName() const { return m_marketName; }  // the market record of the present difficulty
     MarketMerchantType GetMerchantType() const { return m_merchantType; }

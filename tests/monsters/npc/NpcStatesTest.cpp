@@ -244,6 +244,27 @@ TEST_F(NpcStatesTest, GoesOnWhenTheConversationThatStoppedItCloses) {
     EXPECT_THAT(TakeReports(), ElementsAre("errand"));
 }
 
+TEST_F(NpcStatesTest, AMerchantGoesOnWhenHisCustomersAreDone) {
+    Npc& merchant = BuildVillage({{"Class", "NpcMerchant"}});
+    BringToVillage(SpawnLocalPlayer(), 28, 55);
+    const unsigned id = merchant.GetObjectId(), guest = BringToVillage(Spawn<Player>(), 28, 45).GetObjectId();
+    const auto trade = [&](auto open, auto close) {
+        ASSERT_LT(WaitFor([&] { return merchant.IsMoving(); }), kNever);
+        open();
+        Wait(100);
+        const WorldVec3 place = merchant.GetCoords();
+        Wait(5000);
+        EXPECT_EQ(World::GetDistance(merchant.GetCoords(), place), 0);
+        close();
+        EXPECT_LT(WaitFor([&] { return merchant.IsMoving(); }), 3000);
+    };
+    Market_TypeEnum shelf{};
+    trade([&] { gGameEngine->OpenMarket(id, shelf, {}); }, [&] { gGameEngine->CloseMarket(id); });
+    trade([&] { gGameEngine->EngageNpcRequest(guest, id, false, false); },
+          [&] { gGameEngine->GetNetworkInterface()->DisengageNpc(guest, id); });
+    EXPECT_EQ(merchant.GetSocialTarget(), 0) << "he serves others meanwhile";
+}
+
 TEST_F(NpcStatesTest, WhoeverKeepsWatchTurnsToThePlayerAsLongAsTheyTalk) {
     const Npc& other = Spawn({}, -30);
     Npc& npc = Spawn({{"conversation", "smalltalk.cnv"}});
