@@ -76,6 +76,7 @@ void Quest2Repository::FreeQuests() {
     m_playerTokens.clear();
     m_serverPlayerId = 0;
     m_isServerPlayerPresent = false;
+    m_isServerKnown = false;
     ScriptableAction_GenerateRandomValue::ClearAllRandomValues();
 }
 
@@ -94,7 +95,9 @@ void Quest2Repository::Settle() {
     }
 }
 
+// A guest's quests wait for what the server tells about its own: they may ask for a token that nobody must have.
 bool Quest2Repository::UpdateNow() {
+    if (gEngine->IsNetworkClient() && !m_isServerKnown) return false;
     const SaveDelay delay;
     m_untilUpdateMs = kUpdateMs;
     const bool hasChanged = UpdateActiveTasks();
@@ -254,6 +257,7 @@ void Quest2Repository::ForgetTokensOfHost(int host) {
 void Quest2Repository::SetAllPlayerTokens(unsigned serverPlayerId, const PlayerTokens& tokens) {
     m_serverPlayerId = serverPlayerId;
     m_playerTokens = tokens;
+    m_isServerKnown = true;
 }
 
 bool Quest2Repository::ServerHasToken(const std::string& token) const {

@@ -9,6 +9,7 @@
 #include "game/quests/Quest2Repository.h"
 #include "game/world/FixedItemDoor.h"
 #include "tests/machines/Scenes.h"
+#include "tests/quests/QuestFixture.h"
 
 namespace GAME {
 namespace {
@@ -183,6 +184,30 @@ TEST(LateJoining, WhoIsFirstSeenInPursuitStandsStillWhenItBites) {
             EXPECT_EQ(bear.GetSpeed(), 0);
         }
         EXPECT_GT(numBites, 0);
+    });
+}
+
+// His quest asks that nobody has broken the dam, and is due to be updated before the server's first word arrives.
+TEST(LateJoining, AGuestsQuestsWaitUntilHeKnowsWhatTheServerHasDone) {
+    const Bytes nobodyHasToken(20, kYes, 2, "dam", kNo);
+    NetworkGame game{
+        .placements = "quest file=dam.qst\n",
+        .files = {{"dam.qst", QuestFile(7, kOnce, {Task(1, {.objectives = {Objective(1, {nobodyHasToken})}})}).Get()}}};
+    game.setUpPlayer = [](Machine& machine, Player& player) {
+        if (machine.IsServer()) return player.RestoreToken(TriggerToken("dam"));
+        Quest2Repository& quests = *Singleton<Quest2Repository>::Get();
+        quests.Update(500);
+        quests.Update(500 - TestWorld::kFrameMs);
+        quests.BeginQuestTask("dam.qst", 1, /*restoring=*/true);
+    };
+    RunMachines(game, [](Machine& machine) {
+        machine.Seconds(1);
+        if (machine.IsServer()) return machine.Seconds(1);
+        const Quest2& quest = *Singleton<Quest2Repository>::Get()->GetQuest("dam.qst");
+        EXPECT_TRUE(quest.InProgress(false));
+        Singleton<Quest2Repository>::Get()->RemovePlayerToken(GetPlayerIdOfHost(1), TriggerToken("dam"));
+        machine.Seconds(1);
+        EXPECT_TRUE(quest.IsComplete(true));
     });
 }
 
