@@ -266,7 +266,10 @@ bool Quest2Repository::ServerHasToken(const std::string& token) const {
            std::ranges::find(player->second, TriggerToken(token)) != player->second.end();
 }
 
+// A guest declares his own once everything around him has arrived.
 bool Quest2Repository::AnyoneHasToken(const std::string& token) const {
+    const Player* player = gGameEngine->GetMainPlayer();
+    if (player && player->HasToken(token)) return true;
     return std::ranges::any_of(m_playerTokens, [wanted = TriggerToken(token)](const auto& player) {
         return std::ranges::find(player.second, wanted) != player.second.end();
     });

@@ -599,6 +599,12 @@ TEST_F(Quest2Test, TokensOfPlayersAreKnownWhileTheyPlay) {
     EXPECT_TRUE(quests.ServerHasToken("old"));
 }
 
+TEST_F(Quest2Test, AGuestsOwnTokensCountBeforeHeHasDeclaredThem) {
+    SpawnMainPlayer().RestoreToken(TriggerToken("own"));
+    EXPECT_TRUE(quests.AnyoneHasToken("own"));
+    EXPECT_FALSE(quests.ServerHasToken("own"));
+}
+
 TEST_F(Quest2Test, ATokenThatIsHeldTwiceIsRemovedTwice) {
     Player& player = world.Spawn<Player>("hero");
     player.RestoreToken(TriggerToken("key"));
