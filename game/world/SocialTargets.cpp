@@ -16,8 +16,9 @@ namespace GAME {
 // The server may know a guest's place as it was a second ago.
 bool SocialTargets::IsInReach(unsigned playerId, const Entity& host) {
     constexpr float kReach = 25;
-    const bool isOwnPlayer = playerId == gGameEngine->GetPlayerId();
-    if (!gEngine->IsNetworkClient() && (isOwnPlayer || !gEngine->IsNetworkServer())) return true;
+    const bool isGuest =
+        gEngine->IsNetworkClient() || (gEngine->IsNetworkServer() && playerId != gGameEngine->GetPlayerId());
+    if (!isGuest) return true;
     const auto* player = ObjectManager::GetObject<Entity>(playerId);
     const auto* thing = DynamicCast<FixedActor>(&host);  // some are used from afar
     const float reach = thing ? thing->GetUsableRange(kReach) : kReach;
