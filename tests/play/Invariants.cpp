@@ -393,10 +393,11 @@ RandomPlayer::Belongings RandomPlayer::CountBelongings() const {
         for (const auto& [id, place] : sack.GetInventory()) ids.insert(id);
     };
     addSack(player.GetPrivateStash());
-    addSack(gGameEngine->GetTradeManager()->GetMyTradeState().GetInventorySack());
+    TradeManager& trade = *gGameEngine->GetTradeManager();
+    addSack(trade.GetMyTradeState().GetInventorySack());
     for (const auto& sack : gGameEngine->GetTransferSacks()) addSack(*sack);
 
-    Belongings belongings{{"gold", static_cast<int>(player.GetCurrentMoney())}};
+    Belongings belongings{{"gold", static_cast<int>(player.GetCurrentMoney() + trade.GetGoldSetAside())}};
     for (const unsigned id : ids) {
         if (const Item* item = GetLiveItem(id)) Count(*item, belongings);
     }
