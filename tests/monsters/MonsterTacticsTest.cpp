@@ -75,6 +75,22 @@ TEST_F(MonsterTacticsTest, AnArchersSpellsAreNotAimedLikeHisArrows) {
     EXPECT_LT(prey.GetCurrentLife(), prey.GetLifeLimit());
 }
 
+TEST_F(MonsterTacticsTest, WhoIsHeldUpByOthersSoonTriesAnotherWay) {
+    m_world.Record("claw", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}});
+    SpawnPrey(0);
+    for (const float z : {-3.0f, -1.5f, 0.0f, 1.5f, 3.0f}) {
+        SpawnBeast({{"actorRadius", 0.5}}, {}, 4).SetPathPosition(m_world.At(516, 512 + z));
+    }
+    const Monster& boss = SpawnFighter({}, 12,
+                                       {{"actorRadius", 1.8},
+                                        {"skillName2", "claw"},
+                                        {"skillLevel2", "1"},
+                                        {"specialAttackSkillName", "claw"},
+                                        {"specialAttackChance", 50}});
+    EXPECT_LT(WaitForState(boss, "Pursue"), 2000);
+    EXPECT_LT(WaitFor([&] { return GetState(boss) != "Pursue"; }), 4000);
+}
+
 // --- Friends ---------------------------------------------------------------------------------------------------------
 
 TEST_F(MonsterTacticsTest, ItBlessesWhomItsMindSays) {

@@ -152,7 +152,8 @@ void ControllerMonsterStatePursue::Update(Monster& monster, int elapsedMs) {
     m_numPathFailures = 0;
     if (GetController()->GetPursuitTime() != 0 && (m_pursuitMs -= elapsedMs) < 0) return SetState("Return");
     if (!GetController()->IsEnemyValid(enemyId)) return SetState("Return");
-    if (ChooseAnotherSkill(elapsedMs) || TurnToBarrier() || AttackIfClose(enemyId, skillId) || !m_isWalking) return;
+    if (ChooseAnotherSkill(monster, elapsedMs) || TurnToBarrier() || AttackIfClose(enemyId, skillId) || !m_isWalking)
+        return;
 
     const WorldVec3 destination = monster.GetPathTarget();
     if (!destination.GetRegion()) return;
@@ -161,15 +162,20 @@ void ControllerMonsterStatePursue::Update(Monster& monster, int elapsedMs) {
     MoveTo(destination, enemyId, skillId, AnimationSet_Type::Run, 1);
 }
 
-bool ControllerMonsterStatePursue::ChooseAnotherSkill(int elapsedMs) {
+// With another skill the way begins anew. So whoever is held up by others changes only to a skill that reaches from
+// there; with each other change it would wait for room as long as before, and never try another way.
+bool ControllerMonsterStatePursue::ChooseAnotherSkill(const Monster& monster, int elapsedMs) {
+    constexpr float kHeldUp = 0.1f;  // metres between two checks
     m_skillMs -= elapsedMs;
     if (m_skillMs >= 0) return false;
     m_skillMs = kSkillCheckMs;
+    const WorldVec3 lastPlace = std::exchange(m_placeAtCheck, monster.GetCoords());
+    const bool isHeldUp = lastPlace.GetRegion() && World::GetDistance(lastPlace, monster.GetCoords()) < kHeldUp;
     const unsigned enemyId = GetCurrentEnemy(), skillId = GetCurrentSkillID();
     const auto* skill = ObjectManager::GetObject<Skill>(skillId);
     if (!skill || !skill->ShouldMonsterSkillBeInterruptedWhilePursuing()) return false;
     const unsigned bestId = GetController()->ChooseBestSkill(enemyId, false);
-    if (bestId == skillId) return false;
+    if (bestId == skillId || (isHeldUp && !CloseEnoughToUseSkill(enemyId, bestId))) return false;
     const int timeLeft = m_pursuitMs;
     Fight("Pursue", enemyId, bestId);
     m_pursuitMs = timeLeft;

@@ -74,11 +74,12 @@ protected:
 
 private:
     void Approach(const Monster&, const WorldVec3& place);
-    bool ChooseAnotherSkill(int elapsedMs);
+    bool ChooseAnotherSkill(const Monster&, int elapsedMs);
     bool TurnToBarrier();
     void LeavePlaceAtEnemy();
 
     int m_pursuitMs = 0, m_skillMs = 0;
+    WorldVec3 m_placeAtCheck;   // where the monster was when it last thought of another skill
     int m_numPathFailures = 0;  // in a row, without an update in between
     bool m_isWalking = false;
 };
