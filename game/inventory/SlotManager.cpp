@@ -77,18 +77,13 @@ bool SlotManager::IsSomebodyStandingAt(const WorldVec3& place, const Character& 
     });
 }
 
-// Players hold no slots, and others may stand anywhere. Whoever came for a place that is taken would run against them,
-// so it gets such a place only if there is no other.
-SlotManager::Slot* SlotManager::FindNearest(std::vector<Candidate>& candidates, const Character& requester,
-                                            bool skipMoveTest) const {
-    std::ranges::stable_sort(candidates, {}, &Candidate::distance);
-    Slot* taken = nullptr;
+SlotManager::Slot* SlotManager::FindNearest(const std::vector<Candidate>& candidates, const Character& requester,
+                                            bool skipMoveTest, bool skipBodyTest) const {
     for (const auto& [slot, distance] : candidates) {
-        if (!skipMoveTest && !requester.CanMoveTo(slot->position, 0, nullptr)) continue;
-        if (!IsSomebodyStandingAt(slot->position, requester)) return slot;
-        if (!taken) taken = slot;
+        if (!skipBodyTest && IsSomebodyStandingAt(slot->position, requester)) continue;
+        if (skipMoveTest || requester.CanMoveTo(slot->position, 0, nullptr)) return slot;
     }
-    return taken;
+    return nullptr;
 }
 
 void SlotManager::RequestSlot(WorldVec3& position, unsigned requesterId, float radius, bool skipMoveTest) {
@@ -110,8 +105,15 @@ void SlotManager::RequestSlot(WorldVec3& position, unsigned requesterId, float r
             held.push_back({&slot, distance});
         }
     }
-    Slot* slot = FindNearest(free, *requester, skipMoveTest);
-    if (!slot) slot = FindNearest(held, *requester, skipMoveTest);
+    std::ranges::stable_sort(free, {}, &Candidate::distance);
+    std::ranges::stable_sort(held, {}, &Candidate::distance);
+    // Players hold no slots, and a holder needn't stand in its own. Whoever came for a place that is taken would run
+    // against a body, so it gets such a place only if there is no other.
+    Slot* slot = nullptr;
+    for (const bool skipBodyTest : {false, true}) {
+        if (!slot) slot = FindNearest(free, *requester, skipMoveTest, skipBodyTest);
+        if (!slot) slot = FindNearest(held, *requester, skipMoveTest, skipBodyTest);
+    }
     if (!slot) return;
 
     const Character* displaced = ObjectManager::GetObject<Character>(slot->holderId);

@@ -42,7 +42,8 @@ private:
     void CalculateSlotPositions(float radius);
     void FreeSlots(unsigned requesterId);
     bool IsSomebodyStandingAt(const WorldVec3&, const Character& requester) const;
-    Slot* FindNearest(std::vector<Candidate>&, const Character& requester, bool skipMoveTest) const;
+    Slot* FindNearest(const std::vector<Candidate>&, const Character& requester, bool skipMoveTest,
+                      bool skipBodyTest) const;
 
     Character& m_owner;
     std::vector<Slot> m_slots;  // none until the first request

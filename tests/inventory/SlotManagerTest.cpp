@@ -66,9 +66,13 @@ TEST_F(SlotManagerTest, EachGetsTheNearestFreePlaceAndKeepsIt) {
 
 TEST_F(SlotManagerTest, APlaceWhereSomebodyStandsIsGivenLast) {
     Spawn(2.6f, 0.5f);
-    EXPECT_EQ(Request(Spawn(10, 1)), (Vec3{0, 0, 2}));
+    const Character& requester = Spawn(10, 1);
+    EXPECT_EQ(Request(requester), (Vec3{0, 0, 2}));
+    slots->SetNumSlots(2);
+    Request(Spawn(-20, 0));
+    EXPECT_EQ(Request(requester), (Vec3{-2, 0, 0})) << "the one who has it is farther away";
     slots->SetNumSlots(1);
-    EXPECT_EQ(Request(Spawn(10, 1)), (Vec3{2, 0, 0}));
+    EXPECT_EQ(Request(requester), (Vec3{2, 0, 0}));
 }
 
 TEST_F(SlotManagerTest, OnlyANearerOneOfTheSameSizeTakesAPlaceOver) {
