@@ -14,7 +14,7 @@ namespace {
 constexpr float kStepHeight = 0.3f;   // lower obstacles are walked over
 constexpr float kHeadHeight = 2.2f;   // obstacles above this height are walked under
 constexpr float kFarthest = 1e5f;     // metres; numbers beyond that are damaged data
-constexpr float kLargest = 500;       // half the side of an obstacle; the cells of a larger one would fill the memory
+constexpr float kLargest = 600;       // half the side of an obstacle; the cells of a larger one would fill the memory
 constexpr int kGenerationShift = 20;  // an id is an obstacle's number plus a count of that number's reuses
 
 bool IsNear(const Vec3& position) {
