@@ -305,6 +305,7 @@ std::string RandomPlayer::CheckGraveGivesBack() {
     const auto isAlive = [] { return GetPlayer().GetLifeState() == LifeState::Alive; };
     Die();
     if (!WaitUntil(kDeathMs, [&] { return !isAlive(); })) return "";  // some skills turn a deadly blow away
+    const DeathCounter deaths;                                        // a pet may win experience meanwhile
     if (!WaitUntil(kRiseMs, isAlive)) return "nobody rises";
     const int lost = before - getExperience();
     if (!TravelTo(place.GetRegionPosition() + Vec3{static_cast<float>(corner.x), 0, static_cast<float>(corner.z)}))
@@ -318,6 +319,7 @@ std::string RandomPlayer::CheckGraveGivesBack() {
         Click(*graves.front());
         WaitUntil(kUseMs, [&] { return getExperience() != poor; });
         m_details = std::to_string(lost) + " lost, " + std::to_string(getExperience() - poor) + " given back";
+        if (!deaths.counts.empty()) return "";
         if (std::abs(getExperience() - poor - expected) > 1) return "it gives something else";
     }
     return "";

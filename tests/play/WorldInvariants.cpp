@@ -139,7 +139,7 @@ std::string RandomPlayer::CheckWorldComesBack() {
     const Region* village = GetPlayer().GetRegion();
     const Census before = CountInhabitants(/*withFriends=*/false);
     Census atMost = CountInhabitants(/*withFriends=*/true);
-    const std::map<std::string, std::string> things = DescribeThings();
+    std::map<std::string, std::string> things = DescribeThings();
     DeathCounter deaths;
     if (Monster* mortal = Place(kBeast, GetPlayer(), 5)) mortal->SetLifetime(kLifetimeMs);  // and stays behind
     NoteMortals();
@@ -164,6 +164,9 @@ std::string RandomPlayer::CheckWorldComesBack() {
         m_details = Join(atMost[record], all);
         return record + " is there once more";
     }
+    std::erase_if(things, [&](const auto& thing) {  // a fight may have broken a barrel meanwhile
+        return deaths.counts.contains(thing.first.substr(0, thing.first.find(' ')));
+    });
     return CompareThings(things);
 }
 
