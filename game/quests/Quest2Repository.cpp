@@ -186,7 +186,7 @@ void Quest2Repository::BeginQuestTask(const std::string& name, unsigned uid, boo
     } else {
         AnnounceTask<GameEvent_QuestStarted>(*quest, uid, !restoring);
     }
-    if (Player* player = gGameEngine->GetMainPlayer()) player->RequestSave();
+    if (Player* player = restoring ? nullptr : gGameEngine->GetMainPlayer()) player->RequestSave();
 }
 
 // The quest announces its own completion when all tasks are done. A speech may complete a task whenever it is heard.
