@@ -67,6 +67,7 @@ void ControllerMonster::TakeOver(ControllerMonster& last) {
     m_fleeCount = last.m_fleeCount;
     m_followersJoined = last.m_followersJoined;
     m_order = std::exchange(last.m_order, {});
+    m_treasureProxy = std::exchange(last.m_treasureProxy, 0);
     const bool hasAppeared = last.HasStates() && !last.IsInState("Startup");
     m_playsStartupAnimation = !hasAppeared && last.m_playsStartupAnimation;
     if (!hasAppeared) return;

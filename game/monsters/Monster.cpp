@@ -301,9 +301,8 @@ void Monster::UseController(ControllerType type) {
     if (!next) return;
     next->AttachParent(GetObjectId());
     next->EnableSkills(m_skillsEnabled);
-    if (last) ObjectManager::DestroyObject(last->GetTreasureProxy());  // a boss among it can't be in both
-    next->SetTreasureProxy(m_treasureProxyName, false);
     if (last) next->TakeOver(*last);
+    next->SetTreasureProxy(m_treasureProxyName, false);
 }
 
 // The monster is left with a stub controller, or with none if it had no monster controller to hand over.
