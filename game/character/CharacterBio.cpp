@@ -313,11 +313,13 @@ void CharacterBio::SetChanged(bool changed) {
 }
 
 void CharacterBio::SetCurrentLife(float life) {
+    if (life == GetCurrentLife()) return;
     SetChanged(true);
     m_life = GetFinite(life, 0);
 }
 
 void CharacterBio::SetCurrentMana(float mana) {
+    if (mana == GetCurrentMana()) return;
     SetChanged(true);
     m_mana = GetFinite(mana, 0);
 }

@@ -68,7 +68,7 @@ public:
     bool IsChanged() const { return m_isChanged; }
     void PrefetchLife() const;
 
-    // For level state, saves and replication. NaN counts as 0.
+    // For level state, saves and replication. NaN counts as 0. Who has as much already goes on following his limit.
     void SetCurrentLife(float life);
     void SetCurrentMana(float mana);
     void SetChanged(bool changed);

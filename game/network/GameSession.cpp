@@ -272,8 +272,8 @@ void GameSession::TakeLevel(const PlayerNetHeartbeatInfo& heartbeat) {
     copy->ReceiveExperience(needed - copy->GetExperiencePoints(), ExperienceSource::Other, /*exact=*/true);
     if (!copy->IsAlive() || !(heartbeat.health > 0)) return;
     // The level has refilled them, but the player may fight on since.
-    if (copy->GetCurrentLife() != heartbeat.health) copy->GetBio().SetCurrentLife(heartbeat.health);
-    if (copy->GetCurrentMana() != heartbeat.mana) copy->GetBio().SetCurrentMana(heartbeat.mana);
+    copy->GetBio().SetCurrentLife(heartbeat.health);
+    copy->GetBio().SetCurrentMana(heartbeat.mana);
 }
 
 // Standings change on the player's own machine alone, but the server's monsters decide by its copy.

@@ -264,8 +264,7 @@ void Apply(SinglePlayerHeartbeatPacket& packet, int) {
     player.partyId = gGameEngine->GetPartyManager()->GetParty(player.playerId);
     Inbound().CtoS_SinglePlayerHeartbeat(player);
     gGameEngine->GetSession()->GetPositions().NoteReport(player.playerId, player.position);
-    auto* copy = ObjectManager::GetObject<Player>(player.playerId);
-    if (copy && copy->GetCurrentMana() != player.mana) copy->GetBio().SetCurrentMana(player.mana);
+    if (auto* copy = ObjectManager::GetObject<Player>(player.playerId)) copy->GetBio().SetCurrentMana(player.mana);
 }
 void Apply(SinglePlayerBasicInfoPacket& packet, int) {
     packet.m_player.heartbeat.partyId = gGameEngine->GetPartyManager()->GetParty(packet.m_player.heartbeat.playerId);
