@@ -21,6 +21,7 @@ public:
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
     const char* GetTargetRadiusTag() const override { return "ExplosionRadius"; }
     bool HasIconDisplay(unsigned /*viewerId*/) const override { return m_isOn && m_isDebuff; }  // buffs have own icons
+    bool IsActive() const override { return m_isOn; }
     TrackType GetTrackableType() const override { return TrackType::Time; }
 
     virtual void UpdateSkillController(SkillServicesBase&, int elapsedMs);  // ends the aura when its time is up
@@ -53,7 +54,6 @@ public:
     Skill_BuffRadiusToggled();
 
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
-    bool IsActive() const override { return m_isOn; }
     TrackType GetTrackableType() const override { return TrackType::Toggled; }
     void UpdateSkillController(SkillServicesBase&, int elapsedMs) override;
 

@@ -46,6 +46,7 @@ TEST_F(Auras, FriendsHaveTheBuffWhileTheyAreNearAndItsCasterForTheWholeTime) {
     auto& aura = LearnAura<Skill_BuffRadius>(*m_player, {{"skillTargetRadius", 10}, {"skillActiveDuration", 10}});
     Cast(*m_player, aura);
     Wait(3000);
+    EXPECT_TRUE(aura.IsActive());
     EXPECT_NEAR(GetLongestTime(*m_player), 7000, 100);
     EXPECT_GT(GetLongestTime(*m_hunter), 400);
     EXPECT_LE(GetLongestTime(*m_hunter), 1500);
@@ -54,7 +55,7 @@ TEST_F(Auras, FriendsHaveTheBuffWhileTheyAreNearAndItsCasterForTheWholeTime) {
     Wait(1600);
     EXPECT_EQ(CountBuffs(*m_hunter), 0);
     Wait(6000);
-    EXPECT_FALSE(aura.GetActiveState().active);
+    EXPECT_FALSE(aura.IsActive() || aura.GetActiveState().active);
     EXPECT_EQ(CountBuffs(*m_player), 0);
 }
 
