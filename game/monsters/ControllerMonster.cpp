@@ -70,9 +70,8 @@ void ControllerMonster::TakeOver(ControllerMonster& last) {
     m_treasureProxy = std::exchange(last.m_treasureProxy, 0);
     const bool hasAppeared = last.HasStates() && !last.IsInState("Startup");
     m_playsStartupAnimation = !hasAppeared && last.m_playsStartupAnimation;
-    if (!hasAppeared) return;
-    m_initialSkill = 0;
-    TakeOverState(last);
+    if (hasAppeared) m_initialSkill = 0;
+    if (!last.IsInState("Startup")) TakeOverState(last);
 }
 
 void ControllerMonster::ForgetDeadMonster() {

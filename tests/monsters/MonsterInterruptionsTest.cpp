@@ -246,6 +246,12 @@ TEST_F(MonsterInterruptionsTest, AnotherControllerGoesOnWhereTheLastOneStopped) 
         ASSERT_LT(WaitForState(wolf, "Idle"), 2000);
     }
 
+    Monster& sent = m_world.Make<Monster>(wolf.GetObjectName());
+    GetController(sent).QuestCommandMove("first errand", 0, m_far, false);
+    sent.UseController(Monster::ControllerType::Aggressive);
+    gEngine->GetWorld()->AddEntity(&sent, m_near, true);
+    EXPECT_LT(WaitForState(sent, "QuestMove"), 2000) << "it was sent before its first controller had begun";
+
     Monster& pet = m_world.Make<Monster>(wolf.GetObjectName());
     pet.EnableSpawnAnimation();
     pet.UseController(Monster::ControllerType::Aggressive);

@@ -326,6 +326,8 @@ void ControllerAI::BeginStateAgain() {
 }
 
 void ControllerAI::TakeOverState(ControllerAI& last) {
+    m_preloadQuestActions = std::exchange(last.m_preloadQuestActions, {});
+    if (!last.HasStates()) return;
     const NamedState state = last.m_currentState;
     const ControllerAIStateData data = last.m_currentStateData;
     const bool goesOn = state.state->OutlastsController();
@@ -338,7 +340,6 @@ void ControllerAI::TakeOverState(ControllerAI& last) {
     EnsureInitialUpdate();
     GoToIdleState();
     if (goesOn) SetState(state.name, data);
-    m_preloadQuestActions = std::exchange(last.m_preloadQuestActions, {});
 }
 
 // --- Quest commands --------------------------------------------------------------------------------------------------
