@@ -104,11 +104,12 @@ void Character::BuffTarget(Character& target, bool notify, const SkillBuffTransf
     if (services) services->CastingBuff(target.GetObjectId());
 }
 
+// The weapons that a debuff takes are its caster's, who can't cast it without them, and not its victim's.
 void Character::DebufTarget(Character& target, bool notify, const SkillBuffTransfer& buff,
-                            const std::vector<Weapon_Type>& weapons, EquipmentHandTypes hands) {
+                            const std::vector<Weapon_Type>&, EquipmentHandTypes) {
     if (IsSpared(*this, target)) return;
     if (SkillServicesBase* targetServices = target.GetSkillManager().GetSkillServices()) {
-        targetServices->CreateUpdateSkillBuff(buff, weapons, hands);
+        targetServices->CreateUpdateSkillBuff(buff, {}, EquipmentHandTypes::None);
         target.UnderAttack(GetObjectId());
         target.GetCombatManager().GetDurationDamageMgr().RemoveDamages(CombatAttributeType::Sleep);
         target.GetCombatManager().GetDurationDamageMgr().EndAttack();

@@ -63,9 +63,10 @@ TEST_F(SpellAttacks, TheCasterGoesToThePointOrBesideTheTarget) {
 
 TEST_F(SpellAttacks, DebuffsReachOneOrAllAround) {
     const Character &first = PlaceBeast(0, 10), &second = PlaceBeast(2, 10), &far = PlaceBeast(0, 18);
-    const std::string curse = MakeRecord<SkillBuff>({{"skillActiveDuration", 2}, {"characterStrength", -5}});
+    const std::string curse =
+        MakeRecord<SkillBuff>({{"skillActiveDuration", 2}, {"characterStrength", -5}, {"Sword", true}});
     CastAt(Learn<Skill_AttackBuff>(*m_hunter, {{"buffSkillName", curse}}), first);
-    EXPECT_EQ(CountBuffs(first), 1);
+    EXPECT_EQ(CountBuffs(first), 1) << "the sword that it takes is its caster's";
     EXPECT_EQ(CountBuffs(second), 0);
 
     const std::string wideCurse =
