@@ -96,14 +96,14 @@ void Player::CalculateSkillDps(unsigned skillId, std::string& nameTag, SkillAtta
     }
 
     unsigned weapon1 = 0, weapon2 = 0, clipLength = 0, frameRate = 0;
+    Name event;  // empty if it names no hand
     if (const auto* activated = DynamicCast<SkillActivated>(skill)) {
-        Name event;
         activated->GetHitCallbackPoint(*this, event, clipLength, frameRate);
-        if (event != Name::noName) skill->GetWeaponIdsForCallback(event, weapon1, weapon2);
+        if (clipLength > 0) skill->GetWeaponIdsForCallback(event, weapon1, weapon2);
     }
     const auto* leftWeapon = ObjectManager::GetObject<Weapon>(weapon2);
-    const bool hasOffhand = leftWeapon && leftWeapon->GetWeaponType() == Weapon_Type::Offhand;
-    info.dualWield = leftWeapon && leftWeapon->CanStrike();
+    const bool strikeTogether = event.IsEmpty() || (leftWeapon && leftWeapon->GetWeaponType() == Weapon_Type::Offhand);
+    info.dualWield = !strikeTogether && leftWeapon && leftWeapon->CanStrike();
     info.cooldownReduction = skill->GetTotalSkillAttribute(SkillAttributeType::CooldownReduction, false) / 100;
     info.attacksPerSecond = 0;
 
@@ -111,7 +111,7 @@ void Player::CalculateSkillDps(unsigned skillId, std::string& nameTag, SkillAtta
     SkillHand hand1(generator), hand2(generator);
     if (DynamicCast<SkillActivatedWeapon>(skill) || DynamicCast<SkillActivatedWeaponPool>(skill)) {
         info.attacksPerSecond = CalculateAttackSpeed() / 100 / GetUnarmedAnimSpeed();
-        if (hasOffhand) {
+        if (strikeTogether) {
             hand1.Strike(*skill, *this, weapon1, weapon2, false);
         } else {
             if (weapon1 != 0 || weapon2 == 0) hand1.Strike(*skill, *this, weapon1, 0, false);
@@ -126,7 +126,7 @@ void Player::CalculateSkillDps(unsigned skillId, std::string& nameTag, SkillAtta
                                     static_cast<float>(frameRate) / static_cast<float>(clipLength);
         }
         const bool isShield = leftWeapon && leftWeapon->GetWeaponType() == Weapon_Type::Shield;
-        if (leftWeapon && weapon1 != 0 && (skills.IsLeftHandWeapon() || isShield)) weapon2 = 0;
+        if (!strikeTogether && weapon1 != 0 && (skills.IsLeftHandWeapon() || isShield)) weapon2 = 0;
         hand1.Strike(*skill, *this, weapon1, weapon2, false);
     }
 

@@ -2,11 +2,14 @@
 #include "game/combat/CombatAttributeAccumulator.h"
 #include "game/core/GameEngine.h"
 #include "game/core/rules/PetBonuses.h"
+#include "game/items/Item.h"
 #include "game/monsters/Monster.h"
 #include "game/player/PetPen.h"
 #include "game/player/Player.h"
 #include "game/skills/attacks/Skill_AttackSpell.h"
 #include "game/skills/attacks/Skill_AttackSpellBeam.h"
+#include "game/skills/attacks/Skill_AttackWave.h"
+#include "game/skills/attacks/Skill_AttackWeapon.h"
 #include "game/skills/attacks/Skill_WeaponPool.h"
 #include "game/skills/buffs/Skill_BuffAttackRadius.h"
 #include "game/skills/buffs/Skill_BuffSelf.h"
@@ -59,6 +62,26 @@ TEST_F(PlayerSkillsTest, ASpellShowsWhatItsGesturesAllow) {
         Calculate(Learn<Skill_AttackSpellBeam>(*m_player, {{"offensiveFireMin", 80}, {"timeBetweenAttacks", 300}}),
                   info),
         400, 1);
+}
+
+TEST_F(PlayerSkillsTest, ASkillShowsTheDamageOfTheWeaponsWithWhichItsGestureStrikes) {
+    m_world.Record("records/controllers/player/playercontroller.dbr", {{"Class", "ControllerPlayer"}});
+    m_world.Record("sword", {{"Class", "WeaponMelee_Sword"}, {"offensiveFireMin", 100}});
+    for (const char* event : {"RightHandHit", "Hit", "SpecialHit01"}) {
+        const std::string clip = event + std::string(".anm"), name = event + std::string("fighter");
+        m_world.Record(clip, {{"length", 30}, {"callbackNames", event}, {"callbackFrames", 15}});
+        m_world.Record(name,
+                       {{"Class", "Player"}, {"sHandedAttackAnimation1", clip}, {"sHandedSpellCastAnimation1", clip}});
+        m_player = static_cast<Player*>(&Place(name, 0, 9));
+        m_player->SetIsControllingCharacter(true);
+        m_player->GiveItemToCharacter(Item::CreateItem({.baseName = "sword"}), /*quiet=*/true);
+        m_world.Frames(3);
+        SkillAttackInfo blow, wave;
+        Calculate(Learn<Skill_AttackWeapon>(*m_player, {{"weaponDamagePct", 200}}), blow);
+        Calculate(Learn<Skill_AttackWave>(*m_player, {{"weaponDamagePct", 200}}), wave);
+        EXPECT_GT(blow.min1, 100) << event;
+        EXPECT_GT(wave.min1, 100) << event;
+    }
 }
 
 TEST_F(PlayerSkillsTest, BothChargedPoolsShowTheDamageOfThePooledAttack) {
