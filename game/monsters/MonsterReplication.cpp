@@ -174,12 +174,13 @@ void Monster::SaveState(BinaryWriter& writer) {
     writer.WriteUInt32(m_proxyParentId);
     writer.WriteUInt32(m_proxyNumSiblings);
     writer.WriteBool(m_poppedOut);
+    writer.WriteString(m_treasureProxyName);
+    SaveQuestAnimation(writer, GetLoopingQuestAnimation());
+
     const auto controllerType = std::ranges::find(m_controllers, GetControllerId()) - m_controllers.begin();
     writer.WriteUInt32(static_cast<uint32_t>(controllerType));
     writer.WriteBool(m_skillsEnabled);
-    writer.WriteString(m_treasureProxyName);
-    const bool isReplaced = ControllerAI::SavePreloadQuestActions(writer, GetControllerId());
-    SaveQuestAnimation(writer, isReplaced ? AnimationSet_Type::None : GetLoopingQuestAnimation());
+    ControllerAI::SavePreloadQuestActions(writer, GetControllerId());
     const ControllerMonster* controller = GetMonsterController();
     writer.WriteInt32(controller ? controller->GetLifeTime() : 0);
     SaveHome(writer);
@@ -232,12 +233,13 @@ void Monster::RestoreState(BinaryReader& reader, Restoration pass) {
     m_proxyParentId = reader.ReadUInt32();
     m_proxyNumSiblings = reader.ReadUInt32();
     m_poppedOut = reader.ReadBool();
-    UseController(static_cast<ControllerType>(reader.ReadUInt32()));
-    EnableSkills(reader.ReadBool());
     reader.ReadString(m_treasureProxyName);
     if (ControllerMonster* controller = GetMonsterController()) controller->SetTreasureProxy(m_treasureProxyName, true);
-    ControllerAI::RestorePreloadQuestActions(reader, GetControllerId());
     RestoreQuestAnimation(reader);
+
+    UseController(static_cast<ControllerType>(reader.ReadUInt32()));
+    EnableSkills(reader.ReadBool());
+    ControllerAI::RestorePreloadQuestActions(reader, GetControllerId());
     if (const int lifetimeMs = reader.ReadInt32(); lifetimeMs > 0) SetLifetime(lifetimeMs);
     RestoreHome(reader);
     RestoreBroods(reader);

@@ -272,6 +272,9 @@ void Npc::SaveState(BinaryWriter& writer) {
     UnloadController();
     Character::SaveState(writer);
     writer.WriteBool(m_isModified);
+    SaveQuestAnimation(writer, std::exchange(m_animationToSave, AnimationSet_Type::None));
+
+    ControllerAI::SavePreloadQuestActions(writer, GetControllerId());
     writer.WriteUInt32(GetLootStruct().seed);
     writer.WriteUInt16(GetLootStruct().level);
     writer.WriteUInt32(static_cast<uint32_t>(m_dispenseItems.size()));
@@ -279,9 +282,6 @@ void Npc::SaveState(BinaryWriter& writer) {
         writer.WriteUInt32(playerId);
         writer.WriteString(item);
     }
-    const AnimationSet_Type animation = std::exchange(m_animationToSave, AnimationSet_Type::None);
-    const bool isReplaced = ControllerAI::SavePreloadQuestActions(writer, GetControllerId());
-    SaveQuestAnimation(writer, isReplaced ? AnimationSet_Type::None : animation);
 }
 
 // Pauses and turns loop as well, but only an animation that a quest ordered is saved. Until the controller has its
@@ -298,15 +298,16 @@ void Npc::RestoreState(BinaryReader& reader, Restoration pass) {
     Character::RestoreState(reader, pass);
     if (pass != kAfterLoad) return;
     m_isModified = reader.ReadBool();
+    RestoreInteractState();
+    RestoreQuestAnimation(reader);
+
+    ControllerAI::RestorePreloadQuestActions(reader, GetControllerId());
     const unsigned clothes = reader.ReadUInt32();
     LoadLootFromSeed(clothes, reader.ReadUInt16());
     for (uint32_t left = reader.ReadUInt32(); left > 0 && !reader.HasFailed(); --left) {
         std::string& item = m_dispenseItems[reader.ReadUInt32()];
         reader.ReadString(item);
     }
-    RestoreInteractState();
-    ControllerAI::RestorePreloadQuestActions(reader, GetControllerId());
-    RestoreQuestAnimation(reader);
 }
 
 }  // namespace GAME

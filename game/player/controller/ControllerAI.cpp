@@ -377,7 +377,7 @@ void ControllerAI::ChatCommandUseSkill(unsigned skillId, unsigned targetId, unsi
     GetExecutingState()->ChatCommandUseSkill(skillId, targetId, otherId);
 }
 
-bool ControllerAI::SavePreloadQuestActions(BinaryWriter& writer, unsigned controllerId) {
+void ControllerAI::SavePreloadQuestActions(BinaryWriter& writer, unsigned controllerId) {
     const auto* controller = ObjectManager::GetObject<ControllerAI>(controllerId);
     const std::vector<PreloadQuestAction> commands =
         controller ? controller->m_preloadQuestActions : std::vector<PreloadQuestAction>();
@@ -394,12 +394,14 @@ bool ControllerAI::SavePreloadQuestActions(BinaryWriter& writer, unsigned contro
         writer.WriteUInt32(command.otherId);
         writer.WriteString(command.idTag);
     }
-    return !commands.empty();
 }
 
+// They replace the animation that the character goes on with.
 void ControllerAI::RestorePreloadQuestActions(BinaryReader& reader, unsigned controllerId) {
     auto* controller = ObjectManager::GetObject<ControllerAI>(controllerId);
-    for (uint32_t left = reader.ReadUInt32(); left > 0 && !reader.HasFailed(); --left) {
+    uint32_t left = reader.ReadUInt32();
+    if (controller && left > 0) controller->m_preloadQuestActions.clear();
+    for (; left > 0 && !reader.HasFailed(); --left) {
         PreloadQuestAction command{static_cast<PreloadQuestAction::Kind>(reader.ReadInt32())};
         command.id = reader.ReadUInt32();
         Region* region = gEngine->GetWorld()->GetRegionById(reader.ReadUInt32());

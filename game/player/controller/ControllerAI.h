@@ -165,8 +165,8 @@ public:
         std::string idTag;
     };
     void AddPreloadQuestAction(const PreloadQuestAction& command) { m_preloadQuestActions.push_back(command); }
-    // With the level, for the controller of that id, if there is one. Saving tells whether there are any.
-    static bool SavePreloadQuestActions(BinaryWriter&, unsigned controllerId);
+    // With the level, for the controller of that id, if there is one.
+    static void SavePreloadQuestActions(BinaryWriter&, unsigned controllerId);
     static void RestorePreloadQuestActions(BinaryReader&, unsigned controllerId);
 
     bool GetAllowQuestInterruptions() const { return m_allowQuestInterruptions; }

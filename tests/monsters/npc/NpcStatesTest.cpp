@@ -458,7 +458,10 @@ TEST_F(NpcStatesTest, ASavedAnimationOutsideTheTableIsNone) {
     BinaryWriter writer;
     npc.SaveState(writer);
     std::vector<std::byte> state(writer.GetData().begin(), writer.GetData().end());
-    state[state.size() - 8] = std::byte{kNumAnimationTypes};
+    BinaryWriter body;
+    npc.Character::SaveState(body);
+    constexpr size_t kWord = 4;  // whether a quest has changed it, then whether it has an animation, then which
+    state[body.GetData().size() + 2 * kWord] = std::byte{kNumAnimationTypes};
     Npc& copy = m_world.Make<Npc>(npc.GetObjectName());
     BinaryReader reader(state.data(), state.size());
     for (const auto pass : {Entity::kBeforeLoad, Entity::kAfterLoad}) copy.RestoreState(reader, pass);
