@@ -100,7 +100,9 @@ void Monster::TellClientsOfRelease(bool restoreFaction) const {
     }
 }
 
+// A companion who is released among friends stays there. Whoever takes its own side again goes home.
 void Monster::LeaveLeader(bool restoreFaction) {
+    if (!restoreFaction) SetSpawnPoint(GetCoords());
     RemoveConvertBanner();
     m_joinMs = kForGood;
     Leadership former = std::exchange(m_formerLeader, {});

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "engine/world/World.h"
+#include "game/player/PetPen.h"
 #include "game/world/DynamicBarrier.h"
 #include "tests/monsters/FightingFixture.h"
 
@@ -322,6 +323,18 @@ TEST_F(FollowersTest, WhoeverIsCalledOrCharmedAtItsLeisureFollows) {
         ObjectManager::DestroyObject(&dog);
         ObjectManager::DestroyObject(&leader);
         m_world.Frames(2);
+    }
+}
+
+TEST_F(FollowersTest, AReleasedCompanionStaysAndWhoRegainsItsFactionGoesHome) {
+    Player& master = SpawnMainPlayer(15);
+    for (const auto type : {PetPen_ReleaseType::KeepFaction, PetPen_ReleaseType::RegainFaction}) {
+        Monster& friendly = SpawnFighter({}, 0, {{"myFaction", "survivors"}});
+        friendly.JoinMe(master.GetObjectId(), kForGood, false, false);
+        ASSERT_LT(WaitFor([&] { return GetPlace(friendly) > 12; }), kNever);
+        PetPen::ReleasePet(friendly.GetObjectId(), type);
+        m_world.Frames(300);
+        EXPECT_NEAR(GetPlace(friendly), type == PetPen_ReleaseType::KeepFaction ? 14 : 0, 3);
     }
 }
 
