@@ -326,6 +326,17 @@ TEST_F(FollowersTest, WhoeverIsCalledOrCharmedAtItsLeisureFollows) {
     }
 }
 
+TEST_F(FollowersTest, APetThatIsNearlyInItsPlaceKeepsWatch) {
+    Player& master = SpawnMainPlayer(0);
+    Monster& pet = SpawnFighter({{"AngerTolerance", 40}}, 3);
+    pet.JoinMe(master.GetObjectId(), kForGood, false, false);
+    m_world.Frames(150);
+    master.SetPathPosition(m_world.At(512.4f, 512));
+    m_world.Frames(50);
+    SpawnPrey(9, {{"myFaction", "beasts"}, {"factionSurvivors", -100}});
+    EXPECT_LT(WaitForState(pet, "Attack"), 4000);
+}
+
 TEST_F(FollowersTest, AReleasedCompanionStaysAndWhoRegainsItsFactionGoesHome) {
     Player& master = SpawnMainPlayer(15);
     for (const auto type : {PetPen_ReleaseType::KeepFaction, PetPen_ReleaseType::RegainFaction}) {

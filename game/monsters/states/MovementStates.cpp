@@ -194,20 +194,18 @@ bool MonsterFollowState::CanFollow(const Entity* leader) {
     return false;
 }
 
-WorldVec3 MonsterFollowState::GetPlaceAtLeader(Monster& monster) const {
-    const auto* leader = ObjectManager::GetObject<Entity>(GetCurrentAlly());
-    return leader ? monster.GetMoveToPoint(leader->GetObjectId(), 0, leader->GetCoords()) : WorldVec3();
+bool MonsterFollowState::FindPlaceAtLeader(Monster& monster, WorldVec3& out) {
+    const auto* leader = ObjectManager::GetObject<Entity>(monster.GetLeader());
+    if (leader) out = monster.GetMoveToPoint(leader->GetObjectId(), 0, leader->GetCoords());
+    return out.GetRegion() && !monster.AlreadyThere(out, monster.GetRadius()) && monster.CanMoveTo(out);
 }
 
 void ControllerMonsterStateFollowLeader::Begin(Monster& monster) {
-    const unsigned allyId = GetCurrentAlly();
     if (!CanFollow(FindLeader(monster.GetLeader(), "FollowLeader"))) return;
-    const WorldVec3 place = GetPlaceAtLeader(monster);
-    if (!place.GetRegion() || monster.AlreadyThere(place, monster.GetRadius()) || !monster.CanMoveTo(place)) {
-        return SetState("DefendLeader", ControllerAIStateData::ForAlly(allyId));
-    }
+    WorldVec3 place;
+    if (!FindPlaceAtLeader(monster, place)) return EndOfPathReached();
     GetController()->ClearAnger();
-    MoveTo(place, allyId, 0, AnimationSet_Type::Run, monster.GetRunSpeed());
+    MoveTo(place, GetCurrentAlly(), 0, AnimationSet_Type::Run, monster.GetRunSpeed());
 }
 
 void ControllerMonsterStateFollowLeader::Update(Monster& monster, int) {
@@ -234,10 +232,9 @@ void ControllerMonsterStateDefendLeader::Update(Monster& monster, int elapsedMs)
     TeleportToFarLeader(monster);
     m_distanceMs -= elapsedMs;
     if (m_distanceMs < 0) {
-        const WorldVec3 place = GetPlaceAtLeader(monster);
-        if (place.GetRegion() && !monster.AlreadyThere(place, kArrived)) {
+        WorldVec3 place;
+        if (FindPlaceAtLeader(monster, place))
             return SetState("FollowLeader", ControllerAIStateData::ForAlly(leaderId));
-        }
         m_distanceMs = GetNewTestDistanceInterval();
     }
     m_wanderMs -= elapsedMs;

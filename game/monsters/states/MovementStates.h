@@ -100,8 +100,9 @@ public:
 
 protected:
     unsigned GetNotices() const override { return kEverything & ~kAllyAttacked; }
-    bool CanFollow(const Entity* leader);        // false: the monster does something else
-    WorldVec3 GetPlaceAtLeader(Monster&) const;  // without a region if the leader is gone or has no room
+    bool CanFollow(const Entity* leader);  // false: the monster does something else
+    // False when it is close enough already, or can't come closer.
+    static bool FindPlaceAtLeader(Monster&, WorldVec3& out);
 };
 
 // Moves to the monster's slot next to the leader.
