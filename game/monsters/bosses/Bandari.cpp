@@ -21,6 +21,7 @@ REGISTER_CLASS(ControllerAktaios, ControllerMonster)
 namespace {
 
 constexpr std::string_view kTeleportPointsGroup = "Bandari Teleport Points";
+constexpr unsigned kTeleportSlot = 4;  // of the special attacks
 
 std::vector<LinkedGroup> GetGroupsOfType(const Entity& member, std::string_view type) {
     std::vector<LinkedGroup> groups = GetGroupsOf(member);
@@ -93,8 +94,10 @@ void ControllerBandari::Teleported(const WorldCoords& where) {
     ClearAnger();
 }
 
+// A hop without its skill would never end, and allow no further one.
 bool ControllerBandari::MayHop() const {
     if (!m_isHopAllowed || m_nextPoint >= m_teleportPoints.size()) return false;
+    if (IsUnavailable(GetSpecialAttackSkillId(kTeleportSlot))) return false;
     const Monster* monster = GetMonster();
     return monster && monster->IsAlive();
 }
@@ -107,7 +110,6 @@ bool ControllerBandari::IsHopDueByLife(const Monster& monster) const {
 }
 
 bool ControllerBandari::Hop() {
-    constexpr unsigned kTeleportSlot = 4;
     const Entity* point = UniqueIdMap::Get()->GetEntity(m_teleportPoints[m_nextPoint]);
     if (!point) return false;
     for (const LinkedGroup& group : GetGroupsOfType(*point, kTeleportPointsGroup)) {

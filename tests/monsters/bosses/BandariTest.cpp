@@ -78,6 +78,20 @@ TEST_F(BandariTest, EachSliceOfLifeBringsAHopThatWakesThatPointsWarriors) {
     EXPECT_NEAR(hurtAndWait(30), 20, 0.1f) << "there are no more points";
 }
 
+TEST_F(BandariTest, AHopThatIsDueWaitsForItsSkill) {
+    AddSkill("blink", "Skill_AttackSpellTeleportSelf", {{"skillCooldownTime", 3}});
+    Monster& boss = Place(AddBandari());
+    AddArena(Mark(boss), {AddPoint(10, {}), AddPoint(20, {}), AddPoint(30, {})});
+    m_world.Frames(5);
+    Hurt(boss, 30);
+    m_world.Frames(50);
+    Hurt(boss, 30);
+    m_world.Frames(50);
+    EXPECT_NEAR(GetPlace(boss), 10, 0.1f);
+    m_world.Frames(100);
+    EXPECT_NEAR(GetPlace(boss), 20, 0.1f);
+}
+
 TEST_F(BandariTest, ASpawnedBossFindsItsArenaAndItsWarriorsAgain) {
     World& places = *gEngine->GetWorld();
     Region* home = &m_world.GetRegion();
