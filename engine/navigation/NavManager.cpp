@@ -1,6 +1,7 @@
 #include "engine/navigation/NavManager.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/navigation/Crowd.h"
 #include "engine/navigation/PathMesh.h"
@@ -96,6 +97,9 @@ bool NavManager::FindPath(const WorldVec3& from, const WorldVec3& to, float rang
     Path path;
     if (WorldVec3 edge; FindClosestPointOnPathMesh(to, edge, PathMesh::kReach)) {
         if (!FindPath({from, to, range}, path)) return false;
+        // A path is measured on the map, where a slope looks shorter than it is.
+        const Vec3 rest = to - path.points.back();
+        if (rest.Length() > range) FindPath({from, to, range * std::hypot(rest.x, rest.z) / rest.Length()}, path);
     } else {
         // The goal is deep inside an obstacle, such as the centre of a shrine. Try the side that faces the start first.
         edge = to;

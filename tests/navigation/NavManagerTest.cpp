@@ -58,6 +58,18 @@ TEST_F(Ways, AStraightWayIsExact) {
     EXPECT_EQ(path.length, 0);
 }
 
+TEST_F(Ways, AWayEndsWithinItsRangeAlsoOnASlope) {
+    Region* hill = gEngine->GetWorld()->AddRegion(
+        {.id = 7, .offset = {4000, 0, 0}, .size = {50, 50, 50}, .heightSpacing = 50, .heights = {0, 0, 50, 50}});
+    gEngine->GetWorld()->LoadLevel(hill);
+    const WorldVec3 valley(hill, {25, 0, 0}), top(hill, {25, 30, 30});
+    WorldVec3 end;
+    for (const float range : {10.0f, 35.0f}) {
+        ASSERT_TRUE(ways.FindPath(valley, top, range, end));
+        EXPECT_NEAR(World::GetDistance(end, top), range, 0.01f);
+    }
+}
+
 TEST_F(Ways, ADoorBlocksAtOnceAndFreesTheWayAtOnce) {
     // A wall of 100 m with a gap of 2 m in its middle.
     Block(475, 500, 24, 0.2f);
