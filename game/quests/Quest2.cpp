@@ -34,7 +34,7 @@ bool Quest2::Load(BinaryReader& reader) {
     m_flags = reader.ReadUInt32();
 
     const int numTasks = reader.ReadInt32();
-    int textCounter = 1;  // text 0 is the quest's own name
+    int textCounter = 1;  // the first two texts are the quest's group and name
     for (int i = 0; i < numTasks && !reader.HasFailed(); ++i) {
         m_tasks.push_back(std::make_unique<Quest2Task>(this, static_cast<unsigned>(i)));
         m_tasks.back()->Read(reader, textCounter, version);
@@ -44,9 +44,8 @@ bool Quest2::Load(BinaryReader& reader) {
 }
 
 void Quest2::Update() {
-    const bool isDone = m_isCompletionPending && (IsRepeatable() ? IsOver() : IsComplete(true));
-    if (isDone) {
-        m_isCompletionPending = false;
+    const bool isOver = IsOver();
+    if (isOver && std::exchange(m_isCompletionPending, false)) {
         GameEvent_QuestCompleted event;
         event.questId = m_id;
         EventManager::Send(event);
@@ -59,7 +58,7 @@ void Quest2::Update() {
         for (const unsigned uid : event.taskUids)
             if (Quest2Task* task = GetTaskByUid(uid)) task->NoteAnnouncement();
     }
-    if ((std::exchange(m_isEnded, false) || isDone) && IsRepeatable()) Reset();
+    if (isOver && IsRepeatable()) Reset();
 }
 
 // --- Saving ---------------------------------------------------------------------------------------------------------
@@ -89,6 +88,7 @@ void Quest2::ReadProperties(CheckedReader& reader, unsigned version) {
         reader.EndBlock(false);
     }
     m_isDirty = false;
+    m_isEndedEarly = false;
     m_isCompletionPending = !IsComplete(true);
     if (!m_isCompletionPending && IsRepeatable()) Reset();
 }
@@ -159,7 +159,7 @@ Quest2Task* Quest2::CompleteTask(unsigned uid, bool tellOthers) {
 }
 
 void Quest2::Complete(bool runEvents) {
-    m_isEnded |= IsStarted();
+    m_isEndedEarly = IsRepeatable() && IsStarted();
     for (const auto& task : m_tasks) task->Complete(runEvents);
     m_isDirty = true;
 }
@@ -167,13 +167,8 @@ void Quest2::Complete(bool runEvents) {
 void Quest2::Reset() {
     for (const auto& task : m_tasks) task->Reset();
     m_isCompletionPending = true;
+    m_isEndedEarly = false;
     m_isDirty = true;
-}
-
-// The update doesn't reset the quest while it announces its completion, of which a listener may take it again.
-void Quest2::StartAnew() {
-    Update();
-    if (IsComplete(true)) Reset();
 }
 
 void Quest2::MpComplete() {

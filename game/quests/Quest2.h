@@ -45,8 +45,8 @@ public:
 
     bool InProgress(bool ignoreBlocked) const;  // any task, as Quest2Task::InProgress
     bool IsStarted() const;
-    bool IsComplete(bool all) const;                               // all of its tasks, or any
-    bool IsOver() const { return m_isEnded || IsComplete(true); }  // a repeatable one starts anew at its next update
+    bool IsComplete(bool all) const;                                    // all of its tasks, or any
+    bool IsOver() const { return m_isEndedEarly || IsComplete(true); }  // a repeatable one soon starts anew
     bool IsBlocked() const;
     bool IsRepeatable() const { return (m_flags & kRepeatable) != 0; }  // starts anew once it is complete
 
@@ -54,7 +54,6 @@ public:
     Quest2Task* CompleteTask(unsigned uid, bool tellOthers = true);  // null: there is no such task
     void Complete(bool runEvents);
     void Reset();
-    void StartAnew();   // called when a repeatable quest is taken again before its update has found it complete
     void MpComplete();  // the server has already completed the quest
     void RegisterTaskRewards(unsigned uid) { m_rewardTasks.push_back(uid); }
     void Describe() const;
@@ -71,7 +70,7 @@ private:
     std::unordered_map<unsigned, Quest2Task*> m_tasksByUid;
     std::vector<unsigned> m_rewardTasks;  // tasks whose rewards are yet to be announced
     bool m_isCompletionPending = true;    // completion has not been announced yet
-    bool m_isEnded = false;               // since the last update, as a whole, in whichever task it was
+    bool m_isEndedEarly = false;          // a repeatable quest, by an order: some of its tasks were never begun
     mutable bool m_isDirty = false;
 };
 

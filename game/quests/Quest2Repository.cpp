@@ -175,7 +175,7 @@ void Quest2Repository::BeginQuestTask(const std::string& name, unsigned uid, boo
                             name.c_str(), uid);
     }
     if (known->IsStarting()) return;
-    if (!restoring && quest->IsRepeatable() && quest->IsOver()) quest->StartAnew();
+    if (!restoring && quest->IsRepeatable() && quest->IsOver()) quest->Update();
     if (!restoring && (known->InProgress(false) || known->IsComplete())) return;
     if (known->IsBlocked()) return;  // the server has done it already, and it waits for the guest in his own game
     const bool wasStarted = quest->IsStarted();
