@@ -53,9 +53,16 @@ std::vector<unsigned> KeepWhoStayed(std::vector<unsigned> ids, const WorldVec3& 
     return ids;
 }
 
+// Clients have no monster controllers, so the records tell.
+static bool IsStationary(const Character& character) {
+    const std::string controller = ObjectManager::GetLoadTable(character.GetObjectName()).GetString("controller");
+    const RTTI_ClassInfo* kind = RTTI_ClassInfo::Find(ObjectManager::GetLoadTable(controller).GetString("Class"));
+    return kind && kind->IsA(&ControllerStationaryMonster::classInfo);
+}
+
 bool IsFixedInPlace(const Character& character) {
     return DynamicCast<DynamicBarrier>(&character) || DynamicCast<Turret>(&character) || DynamicCast<Npc>(&character) ||
-           ObjectManager::GetObject<ControllerStationaryMonster>(character.GetControllerId());
+           IsStationary(character);
 }
 
 Vec3 FollowGround(const WorldVec3& from, const Vec3& way) {

@@ -601,6 +601,27 @@ TEST(GuestSkills, WhoHasLostNothingIsFullEverywhereWhenHisLimitsRise) {
 }
 
 // Those who come later know which are left.
+TEST(GuestSkills, NobodyChangesPlacesWithATotem) {
+    const NetworkGame game{.placements = Place("totem", 1, 24, 12),
+                           .records = {{"roots", {{"Class", "ControllerTotem"}}},
+                                       {"totem",
+                                        {{"Class", "Monster"},
+                                         {"controller", "roots"},
+                                         {"characterLife", 1000},
+                                         {"myFaction", "beasts"},
+                                         {"factionPlayer", -8000}}},
+                                       {"cast", MakeSkill("Skill_AttackSpellTeleport", 30, 10)},
+                                       {"guestskills", {{"skillName1", "cast"}, {"skillLevel1", "1"}}}}};
+    RunMachines(game, [](Machine& machine) {
+        const Player& guest = machine.PlayerOfHost(2);
+        const WorldVec3 start = guest.GetCoords();
+        if (machine.Is(2)) machine.Cast("cast", machine.Find<Monster>("totem"));
+        machine.Seconds(2);
+        EXPECT_LT(guest.GetCurrentMana(), guest.GetManaLimit()) << "it strikes";
+        EXPECT_LT(GetDistance(guest, start), 1);
+    });
+}
+
 TEST(GuestSkills, EveryMachineSeizesTheSameRock) {
     const struct { float x, z; } places[] = {{22, 16}, {24, 18}, {18, 15}, {21, 20}};
     constexpr int kLateSeat = 4;
