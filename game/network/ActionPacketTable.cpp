@@ -2,6 +2,7 @@
 #include <type_traits>
 
 #include "engine/objects/ObjectManager.h"
+#include "engine/world/World.h"
 #include "game/character/Character.h"
 #include "game/network/PacketRules.h"
 #include "game/network/PacketTable.h"
@@ -30,7 +31,15 @@ CharacterAction* MakeAction(const WalkPacket& p) {
 }
 CharacterAction* MakeAction(const PickUpItemPacket& p) { return Make<PickUpAction>(p, p.m_itemId); }
 CharacterAction* MakeAction(const UseItemPacket& p) { return Make<UseAction>(p, p.m_itemId); }
+// A copy sets out a little later than its original and stops when that strikes, so whoever strikes and walks in turn
+// would leave it behind. One that is far off has been teleported meanwhile.
+void CatchUp(Character& copy, const WorldVec3& place) {
+    constexpr float kNear = 1, kFarOff = 10;  // metres
+    const float distance = World::GetDistance(copy.GetCoords(), place);
+    if (distance > kNear && distance < kFarOff && place.GetRegion()->GetLevelPtr()) copy.SetPathPosition(place);
+}
 CharacterAction* MakeAction(const AttackPacket& p) {
+    CatchUp(*ObjectManager::GetObject<Character>(p.m_character.GetId()), p.m_position);
     return Make<AttackAction>(p, p.m_targetId, p.m_target, p.m_skillReference, p.m_seed, TargetLeadingData());
 }
 CharacterAction* MakeAction(const TakeStunPacket& p) { return Make<TakeStunAction>(p); }

@@ -99,6 +99,24 @@ TEST(Regions, WhoIsPushedAsideOnOneMachineComesBack) {
     });
 }
 
+TEST(Regions, WhoWalksBetweenHisShotsIsSeenWhereHeShoots) {
+    RunMachines({.numClients = 2, .dedicated = true, .placements = Place("dummy", 1, 35, 24)}, [](Machine& machine) {
+        const Monster& dummy = machine.Find<Monster>("dummy");
+        const WorldVec3 goal = machine.At(1, 35, 12);
+        const auto shoot = [&](int shots) {
+            for (int i = 0; i < shots; ++i, machine.Frames(5))
+                if (machine.Is(2)) machine.Cast("bolt", dummy);
+        };
+        for (int i = 0; i < 6; ++i) {
+            shoot(7);
+            if (machine.Is(2)) machine.Click(goal);
+            machine.Frames(40);
+        }
+        shoot(1);
+        EXPECT_LT(GetDistance(machine.PlayerOfHost(2), goal), 1);
+    });
+}
+
 TEST(Regions, ATeleportedPlayerArrivesAndStays) {
     const NetworkGame game{.numClients = 2,
                            .placements = Place("bear", 9, 36, 30),
