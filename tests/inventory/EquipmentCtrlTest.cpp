@@ -177,6 +177,7 @@ TEST_F(EquipmentCtrlTest, ChangesBetweenTwoSetsOfWeapons) {
     EXPECT_EQ(equipment->GetItem(Slot::HandRight), maul);
     EXPECT_TRUE(equipment->RemoveItem(sword)) << "from the set that rests";
     EXPECT_FALSE(equipment->RemoveItem(sword));
+    EXPECT_TRUE(equipment->RemoveItem(0)) << "an empty slot matches";
 }
 
 TEST_F(EquipmentCtrlTest, IsReadBackAsItWasSaved) {

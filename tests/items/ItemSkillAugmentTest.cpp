@@ -52,6 +52,21 @@ TEST_F(ItemSkillAugmentTest, SetsTellOnlyWhatMorePiecesChange) {
     EXPECT_THAT(GetTexts(1, true), ElementsAre(L"+2"));
     EXPECT_THAT(GetTexts(2, true), IsEmpty());
     EXPECT_THAT(GetTexts(3, true), ElementsAre(L"+3"));
+    EXPECT_THAT(GetTexts(4, true), ElementsAre(L"+3")) << "past the end the last two entries are compared";
+}
+
+TEST_F(ItemSkillAugmentTest, SetsTellTheGrantedSkillWhereItsLevelChanges) {
+    world.Record("answer", {{"Class", "Skill"}, {"skillMaxLevel", 10}});
+    augment.Load({{"itemSkillName", "answer"}, {"itemSkillLevel", {0, 1, 1, 0, 1}}}, nullptr);
+    augment.CreateItemSkills();
+    std::vector<bool> isTold;
+    for (unsigned pieces = 1; pieces <= 6; ++pieces) {
+        std::vector<GameTextLine> lines;
+        augment.GetItemSkillText(GameTextClass::ItemSetBonuses, lines, pieces, false);
+        isTold.push_back(!lines.empty());
+    }
+    EXPECT_THAT(isTold, ElementsAre(false, true, false, false, true, true)) << "past the end as for augments";
+    augment.Clear();
 }
 
 TEST_F(ItemSkillAugmentTest, TheGrantedSkillGrowsWithTheItem) {

@@ -1,6 +1,9 @@
 #include "game/items/equipment/AttributeTexts.h"
 
+#include <algorithm>
+
 #include "game/foundation/GameText.h"
+#include "game/foundation/LevelList.h"
 #include "game/items/equipment/EquipmentStats.h"
 
 namespace GAME {
@@ -19,6 +22,11 @@ AttributeTexts::AttributeTexts(const EquipmentStats& stats) {
 void AttributeTexts::Append(std::vector<GameTextLine>& lines, GameTextClass style,
                             std::initializer_list<Group AttributeTexts::*> groups) const {
     for (const auto group : groups) AppendGameTextLines(this->*group, style, lines);
+}
+
+bool ChangesAtLevel(const std::vector<int>& list, unsigned level) {
+    const unsigned entry = std::min(level, static_cast<unsigned>(list.size()));
+    return entry > 0 && GetAtLevel(list, entry, 0) != GetAtLevel(list, entry - 1, 0);
 }
 
 }  // namespace GAME

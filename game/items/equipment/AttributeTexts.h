@@ -24,4 +24,8 @@ struct AttributeTexts {
     Group conversion, retaliation, skills, manaReserve;
 };
 
+// For the texts of item sets, which tell only what another piece changes: whether a per-level list has another entry
+// than for the level below. Past its end, its last two entries are compared, as for attributes.
+bool ChangesAtLevel(const std::vector<int>& list, unsigned level);
+
 }  // namespace GAME

@@ -8,6 +8,7 @@
 #include "game/character/Character.h"
 #include "game/foundation/GameText.h"
 #include "game/foundation/LevelList.h"
+#include "game/items/equipment/AttributeTexts.h"
 #include "game/player/PetBonus.h"
 #include "game/skills/manager/SkillManager.h"
 
@@ -101,12 +102,8 @@ void ItemSet::GetUIDisplayText(const std::vector<std::string>& ownedItems, std::
                                      /*append=*/false);
 }
 
-// Past the end of the list, its last two entries are compared, as for attributes.
 bool ItemSet::IsPetBonusNewAt(unsigned pieces) const {
-    if (!m_petBonus || m_petBonusLevels.empty()) return false;
-    const unsigned level = std::min(pieces, static_cast<unsigned>(m_petBonusLevels.size()));
-    const int value = GetAtLevel(m_petBonusLevels, level, 0);
-    return value > 0 && value != GetAtLevel(m_petBonusLevels, level - 1, 0);
+    return m_petBonus && GetAtLevel(m_petBonusLevels, pieces, 0) > 0 && ChangesAtLevel(m_petBonusLevels, pieces);
 }
 
 // Appends what this number of pieces adds, under a heading. If it adds nothing, the heading is left out too.

@@ -12,6 +12,7 @@
 #include "game/foundation/EquationAlgebra.h"
 #include "game/foundation/GameText.h"
 #include "game/foundation/LevelList.h"
+#include "game/items/equipment/AttributeTexts.h"
 #include "game/player/Player.h"
 #include "game/skills/Skill.h"
 #include "game/skills/manager/SkillAutoCastController.h"
@@ -157,7 +158,7 @@ void ItemSkillAugment::GetAugmentText(GameTextClass style, std::vector<GameTextL
     const LocalizationManager& texts = LocalizationManager::Instance();
     const auto append = [&](const Levels& levels, const char* tag, const std::string& name) {
         const int value = GetAtLevel(levels, level, 0);
-        if (value == 0 || (changesOnly && level > 1 && value == GetAtLevel(levels, level - 1, 0))) return;
+        if (value == 0 || (changesOnly && !ChangesAtLevel(levels, level))) return;
         lines.emplace_back(style,
                            strip ? texts.LocalizeStripColorTags(tag, value, name) : texts.Localize(tag, value, name));
     };
@@ -179,10 +180,8 @@ void ItemSkillAugment::GetItemSkillText(GameTextClass style, std::vector<GameTex
             if (Skill* skill = ObjectManager::GetObject<Skill>(info.skillId)) skill->PreLoadPet();
         }
     }
-    if (!m_itemSkillLevels.empty() && level > 0) {
-        const int before = level > 1 ? GetAtLevel(m_itemSkillLevels, level - 1, 0) : 0;
-        if (!GrantsSkillAt(level) || GetAtLevel(m_itemSkillLevels, level, 0) == before) return;
-    }
+    if (!m_itemSkillLevels.empty() && level > 0 && !(GrantsSkillAt(level) && ChangesAtLevel(m_itemSkillLevels, level)))
+        return;
 
     if (!withoutHeading) {
         const GameTextClass heading = style == GameTextClass::ItemSetBonuses ? GameTextClass::ItemSetComponentAvailable
