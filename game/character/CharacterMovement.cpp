@@ -250,7 +250,9 @@ WorldVec3 Character::GetMoveToPoint(unsigned targetId, unsigned skillId, const W
 
 WorldVec3 Character::GetMoveToPoint(Character& target, unsigned skillId) {
     constexpr float kWellWithin = 0.95f;
-    const float distance = GetMovementManager().GetReach(&target, skillId) * kWellWithin;
+    constexpr float kStep = 0.5f;
+    const float reach = GetMovementManager().GetReach(&target, skillId);
+    float distance = reach * kWellWithin;
     WorldVec3 point;
     if (!DynamicCast<Player>(this)) {
         const auto* skill = ObjectManager::GetObject<Skill>(skillId);
@@ -266,9 +268,14 @@ WorldVec3 Character::GetMoveToPoint(Character& target, unsigned skillId) {
                                              : GetMovementManager().GetPointAwayFromGoal(target.GetCoords(), distance);
     }
     // Players don't compete for attack slots; otherwise four monsters could keep them away from an enemy.
-    point = target.GetCoords();
-    point.Translate(World::GetDirection(point, GetCoords()) * distance);
-    point.PutOnFloor();
+    // On a hill the floor there can be out of reach, so they go on until it isn't.
+    const Vec3 direction = World::GetDirection(target.GetCoords(), GetCoords());
+    do {
+        point = target.GetCoords();
+        point.Translate(direction * distance);
+        point.PutOnFloor();
+        distance -= kStep;
+    } while (distance > 0 && World::GetDistance(point, target.GetCoords()) > reach);
     return CanMoveTo(point) ? point : WorldVec3(target.GetCoords());
 }
 

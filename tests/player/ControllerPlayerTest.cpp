@@ -199,6 +199,34 @@ TEST_F(ControllerPlayerTest, WalksUpToAnEnemyAndStrikes) {
     EXPECT_EQ(fighter.GetActionState(), ActionState::Attack);
 }
 
+TEST_F(ControllerPlayerTest, ComesNearEnoughToStrikeWhoeverStandsBelowAHill) {
+    // A plateau, a slope of ten metres and its foot.
+    Region* hill = gEngine->GetWorld()->AddRegion({.id = 7,
+                                                   .offset = {4000, 0, 0},
+                                                   .size = {50, 50, 50},
+                                                   .heightSpacing = 10,
+                                                   .heights = {8, 8, 8, 8, 0, 0, 8, 8, 8, 8, 0, 0, 8, 8, 8, 8, 0, 0,
+                                                               8, 8, 8, 8, 0, 0, 8, 8, 8, 8, 0, 0, 8, 8, 8, 8, 0, 0}});
+    gEngine->GetWorld()->LoadLevel(hill);
+    m_world.Record("spark", {{"Class", "Skill_AttackSpell"}, {"skillMaxLevel", 1}, {"distanceProfile", "Long"}});
+    m_world.Record("sparks", {{"skillName1", "spark"}, {"skillLevel1", "1"}});
+    m_world.Record("wolf", {{"Class", "Monster"}, {"characterLife", 1000}, {"myFaction", "beasts"}});
+    Player& mage = Spawn<Player>({{"skillTree1", "sparks"}, {"myFaction", "player"}, {"factionBeasts", -100}},
+                                 {"AttackIdle", "Run"});
+    m_mind = &GiveMind<ControllerPlayer>(mage, "playermind");
+    Monster& wolf = Put<Monster>("wolf", 10);
+    m_world.Frame();
+    mage.GetSkillManager().SetAsControllingManager();
+    mage.TeleportToLocation(WorldCoords(WorldVec3(hill, {10, 8, 25})));
+    wolf.TeleportToLocation(WorldCoords(WorldVec3(hill, {40, 0, 25})));
+    m_world.Frames(2);
+    unsigned targetId = wolf.GetObjectId();
+    m_mind->SetCombatEnemy(targetId);
+    ASSERT_TRUE(m_mind->SendSkillAction(&mage, false, false, mage.GetSkillManager().FindSkillId("spark"),
+                                        wolf.GetCoords(), targetId));
+    EXPECT_TRUE(FramesUntil("UseSkill"));
+}
+
 TEST_F(ControllerPlayerTest, RefusesInputWhileTeleporting) {
     m_player->SetIsTeleporting(true);
     unsigned targetId = m_player->GetObjectId();
