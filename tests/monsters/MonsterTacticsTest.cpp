@@ -91,6 +91,22 @@ TEST_F(MonsterTacticsTest, WhoIsHeldUpByOthersSoonTriesAnotherWay) {
     EXPECT_LT(WaitFor([&] { return GetState(boss) != "Pursue"; }), 4000);
 }
 
+TEST_F(MonsterTacticsTest, WhoFindsNoRoomForASpecialAttackGoesOnShooting) {
+    m_world.Record("claw", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}});
+    Monster& prey = SpawnPrey(0, {{"characterLife", 10000}, {"numAttackSlots", 1}});
+    const Monster& wolf = SpawnBeast(kFighter, {}, 1.5f);
+    WorldVec3 place;
+    prey.RequestAttackSlot(place, wolf.GetObjectId(), GetSkill(wolf, "bite"));
+    ASSERT_TRUE(place.GetRegion());
+    SpawnFighter({}, 8,
+                 Join(Knows("shot", "attackSkillName"), {{"skillName3", "claw"},
+                                                         {"skillLevel3", "1"},
+                                                         {"specialAttackSkillName", "claw"},
+                                                         {"specialAttackChance", 100}}));
+    m_world.Frames(500);
+    EXPECT_LT(prey.GetCurrentLife(), 10000 - 50) << "two shots a second";
+}
+
 // --- Friends ---------------------------------------------------------------------------------------------------------
 
 TEST_F(MonsterTacticsTest, ItBlessesWhomItsMindSays) {

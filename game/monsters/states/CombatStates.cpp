@@ -119,7 +119,7 @@ void ControllerMonsterStatePursue::Begin(Monster& monster) {
     if (isDisarmed || !GetController()->CanMove()) return SetState("Idle");
     if (!GetController()->IsEnemyValid(enemyId)) return SetState("Return");
     const WorldVec3 place = GetAttackPoint(monster, enemyId, skillId);
-    if (!place.GetRegion()) return Fight("WaitToAttack", enemyId, skillId);
+    if (!place.GetRegion()) return GoWithoutRoom();
     if (AttackIfClose(enemyId, skillId)) return;
     if (monster.AlreadyThere(place, kArrived)) {
         gEngine->Log(kLogInvalid, "ControllerMonsterStatePursue: At attack point but not close enough to use skill!");
@@ -129,6 +129,15 @@ void ControllerMonsterStatePursue::Begin(Monster& monster) {
     Approach(monster, place);
     m_pursuitMs = GetController()->GetPursuitTime();
     m_skillMs = kSkillCheckMs;
+}
+
+// Whoever finds no room for a special attack goes on with its usual one, if that needs no place beside the enemy.
+void ControllerMonsterStatePursue::GoWithoutRoom() {
+    const unsigned usualId = GetController()->GetNormalSkillId(), skillId = GetCurrentSkillID();
+    const auto* usual = ObjectManager::GetObject<Skill>(usualId);
+    const bool needsNoPlace = usual && !usual->NeedsAttackSlot() && !ControllerMonster::IsUnavailable(usualId);
+    if (needsNoPlace && usualId != skillId) return Fight("Pursue", GetCurrentEnemy(), usualId);
+    Fight("WaitToAttack", GetCurrentEnemy(), skillId);
 }
 
 // With a full pursuit time after each emote, buff and change of skill, a pursuit would never end.

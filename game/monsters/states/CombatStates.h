@@ -73,6 +73,7 @@ protected:
     void Update(Monster&, int elapsedMs) override;
 
 private:
+    void GoWithoutRoom();
     void Approach(const Monster&, const WorldVec3& place);
     bool ChooseAnotherSkill(const Monster&, int elapsedMs);
     bool TurnToBarrier();
