@@ -60,6 +60,11 @@ void SlotManager::CalculateSlotPositions(float radius) {
     for (unsigned i = 0; i < m_numSlots; ++i) m_slots[i].position = CalculateSlotPosition(i, radius);
 }
 
+WorldVec3 SlotManager::GetHoldersPlace(const Slot& slot) const {
+    if (slot.holderRadius == m_cachedRadius) return slot.position;
+    return CalculateSlotPosition(static_cast<unsigned>(&slot - m_slots.data()), slot.holderRadius);
+}
+
 void SlotManager::FreeSlots(unsigned requesterId) {
     for (Slot& slot : m_slots) {
         const Character* holder = ObjectManager::GetObject<Character>(slot.holderId);
@@ -101,7 +106,7 @@ void SlotManager::RequestSlot(WorldVec3& position, unsigned requesterId, float r
         if (!holder) {
             free.push_back({&slot, distance});
         } else if (requesterId != s_displacedId && holder->GetExtents() == requester->GetExtents() &&
-                   distance < GetSquaredDistance(*holder, slot.holderPosition)) {
+                   distance < GetSquaredDistance(*holder, GetHoldersPlace(slot))) {
             held.push_back({&slot, distance});
         }
     }
@@ -118,7 +123,8 @@ void SlotManager::RequestSlot(WorldVec3& position, unsigned requesterId, float r
 
     const Character* displaced = ObjectManager::GetObject<Character>(slot->holderId);
     slot->holderId = requesterId;
-    position = slot->holderPosition = slot->position;
+    slot->holderRadius = radius;
+    position = slot->position;
     if (displaced) TellDisplaced(*displaced);
 }
 

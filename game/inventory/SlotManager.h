@@ -30,8 +30,8 @@ public:
 private:
     struct Slot {
         unsigned holderId = 0;
-        WorldVec3 position;        // at the radius of the last request
-        WorldVec3 holderPosition;  // at the radius of its holder's request
+        float holderRadius = 0;  // of its holder's request
+        WorldVec3 position;      // at the radius of the last request
     };
     struct Candidate {
         Slot* slot;
@@ -40,6 +40,7 @@ private:
 
     WorldVec3 CalculateSlotPosition(unsigned index, float radius) const;
     void CalculateSlotPositions(float radius);
+    WorldVec3 GetHoldersPlace(const Slot&) const;
     void FreeSlots(unsigned requesterId);
     bool IsSomebodyStandingAt(const WorldVec3&, const Character& requester) const;
     Slot* FindNearest(const std::vector<Candidate>&, const Character& requester, bool skipMoveTest,

@@ -96,6 +96,15 @@ TEST_F(SlotManagerTest, EachIsMeasuredAgainstItsOwnPoint) {
     EXPECT_EQ(Request(Spawn(10.5f, 0), 10), (Vec3{10, 0, 0}));
 }
 
+TEST_F(SlotManagerTest, WhoeverFallsBehindLosesItsPlace) {
+    slots->SetNumSlots(1);
+    Character &slow = Spawn(2, 0), &quick = Spawn(12, 0);
+    EXPECT_EQ(Request(slow), (Vec3{2, 0, 0}));
+    EXPECT_EQ(Request(quick), kNone);
+    owner->SetCoords(WorldCoords(world.At(TestWorld::kMiddle.x + 9, TestWorld::kMiddle.z)));
+    EXPECT_EQ(Request(quick), (Vec3{11, 0, 0}));
+}
+
 TEST_F(SlotManagerTest, WhoeverHasJustLostAPlaceDisplacesNobody) {
     slots->SetNumSlots(1);
     Character& holder = Spawn(10, 0);
