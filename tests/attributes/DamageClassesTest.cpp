@@ -329,7 +329,8 @@ TEST_F(DamageClassesTextTest, OfClassesWithWordsOfTheirOwn) {
     EXPECT_THAT(second, ElementsAre(L"threat"));
 
     Load(store, {{"offensiveManaBurnDrainMin", {10, 20}}, {"offensiveManaBurnDamageRatio", {30, 30, 50}}});
-    EXPECT_THAT(Describe(store, 2, true), ElementsAre(L"DamageManaDrain 20, of it 30"));
+    EXPECT_THAT(Describe(store, 2, true), ElementsAre(L"DamageManaDrain 20"));
+    EXPECT_THAT(Describe(store, 3, true), ElementsAre(L"DamageManaDrain 20, of it 50"));
     EXPECT_THAT(DescribeNext(store, 1), ElementsAre(L"DamageManaDrain 20"));
     EXPECT_THAT(DescribeNext(store, 2), ElementsAre(L", of it 50"));
 }

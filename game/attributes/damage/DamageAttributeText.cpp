@@ -265,6 +265,15 @@ std::wstring DamageAttributePhysical::GetRangeText(const DamageAttribute& maximu
     return text.empty() ? text : GetPrefix(level) + text;
 }
 
+void DamageAttributeManaBurn::CreateText(TextList& first, TextList& second, unsigned level, bool onlyIfChanged,
+                                         bool modified) const {
+    if (!onlyIfChanged || !AttributeNumbers::RepeatsLevel(level, {{m_damageRatios}})) {
+        DamageAttributeAbsBonus::CreateText(first, second, level, onlyIfChanged, modified);
+    } else if (!RepeatsLevel(level)) {
+        AddLine(second, DamageAttributeAbsBonus::GetText(level, modified));
+    }
+}
+
 std::wstring DamageAttributeManaBurn::GetText(unsigned level, bool modified) const {
     std::wstring text = DamageAttributeAbsBonus::GetText(level, modified);
     const float ratio = GetValue(m_damageRatios, level);

@@ -133,6 +133,9 @@ public:
     bool MergeDamage(const DamageAttribute& other) override;
     float GetDamageRatio(unsigned level) const override;
     void AddDamageToAccumulator(CombatAttributeAccumulator&, unsigned level, bool force, float scale) const override;
+    // Unlike other numbers, a ratio that the level below has as well isn't told again with a new amount.
+    void CreateText(TextList& first, TextList& second, unsigned level, bool onlyIfChanged,
+                    bool modified) const override;
     std::wstring GetText(unsigned level, bool modified) const override;
     std::wstring GetNextText(unsigned level, unsigned nextLevel, bool modified) const override;
 

@@ -26,7 +26,7 @@ struct CostInfo_DefenseAttributes {
     float modDuration = 0;
     int count = 0;  // of all contributions to the sums
 
-    void Add(float CostInfo_DefenseAttributes::*sum, float worth);  // ignores a worth that isn't above 0
+    void Add(float CostInfo_DefenseAttributes::*sum, float worth);  // ignores a worth of 0
 };
 
 // One defence, with per-level values. A loader makes it from a record, and a `DefenseAttributeStore` owns it.
