@@ -16,6 +16,7 @@
 #include "game/network/MessageDelay.h"
 #include "game/network/packets/PartyPackets.h"
 #include "game/network/packets/SendPacket.h"
+#include "game/player/PetPen.h"
 #include "game/player/Player.h"
 #include "game/quests/FactionManager.h"
 
@@ -100,6 +101,16 @@ void Monster::TellClientsOfRelease(bool restoreFaction) const {
     }
 }
 
+// Whoever is free isn't dismissed with the pets of its former master. A client may have missed a charm, after which the
+// pet comes back.
+static void LeavePens(const Monster& pet) {
+    if (!gGameEngine || gEngine->IsNetworkClient()) return;
+    gGameEngine->UnregisterLocalPet(pet.GetObjectId());
+    const auto* master = ObjectManager::GetObject<Character>(pet.GetLeader());
+    if (!master) return;
+    for (PetPen* pen : {&master->GetPetPen(), &master->GetQuestPetPen()}) pen->NoteLoss(pet.GetObjectId());
+}
+
 // A companion who is released among friends stays there. Whoever takes its own side again goes home.
 void Monster::LeaveLeader(bool restoreFaction) {
     if (!restoreFaction) SetSpawnPoint(GetCoords());
@@ -109,6 +120,7 @@ void Monster::LeaveLeader(bool restoreFaction) {
     const auto* leader = ObjectManager::GetObject<Character>(former.id);
     const auto* monster = DynamicCast<Monster>(leader);
     if (monster && monster->IsLedBy(GetObjectId())) former = {}, leader = nullptr;  // it has become a follower
+    if (former.id == 0) LeavePens(*this);
     if (restoreFaction) GetFactionPack() = leader ? leader->GetFactionPack() : m_originalFactionPack;
     SetLeader(former);
     m_convertLevel = leader ? leader->GetConvertLevel() : 0;

@@ -775,7 +775,7 @@ TEST(GuestSkills, APetThatIsOutOfSightIsReleasedOnlyByItsDeath) {
     }
 }
 
-TEST(GuestSkills, AReleasedQuestPetHasNoLeaderOnAnyMachine) {
+TEST(GuestSkills, AReleasedQuestPetIsFreeOnEveryMachine) {
     for (const int releaser : {1, 2}) {
         NetworkGame game{.numClients = 2, .dedicated = true, .placements = Place("dummy", 1, 30, 12)};
         game.records = MakeRecords({"Skill_SpawnQuestPet", ""});
@@ -790,6 +790,10 @@ TEST(GuestSkills, AReleasedQuestPetHasNoLeaderOnAnyMachine) {
             }
             machine.Seconds(1);
             EXPECT_EQ(machine.Find<Monster>("hound").GetLeader(), 0u);
+            if (machine.Is(2)) machine.GetPlayer().SubtractLife(1000, {}, false, false);
+            machine.Seconds(1);
+            EXPECT_TRUE(machine.Find<Monster>("hound").IsAlive())
+                << "its former master's death is none of its business";
         });
     }
 }
