@@ -208,8 +208,8 @@ TEST_F(MonsterStatesTest, APassingPackLeavesAnAmbushAsItIs) {
     EXPECT_LT(GetPlace(ambusher), 0) << "it hasn't gone to the leader of the pack";
 }
 
-TEST_F(MonsterStatesTest, AFriendlyLeaderLeavesThePetsOfPlayersAlone) {
-    const Player& master = SpawnMainPlayer(60);
+TEST_F(MonsterStatesTest, AFriendlyLeaderPassesOverPlayersAndTheirPets) {
+    const Player& master = SpawnMainPlayer(2);
     const auto spawnFriend = [&](float x, const Entries& mind = {}) -> Monster& {
         return SpawnHunter<Monster>(
             x, Join(kFighter, {{"controller", AddRecord("ControllerMonster", Join(kQuickToAnger, mind))}}));

@@ -179,8 +179,8 @@ void ControllerMonsterStateBase::CallForFollowers() {
     std::vector<Character*> friends;
     controller.GetCharactersInSphere(friends, monster->GetRegion(), reach, /*foes=*/false, /*includePets=*/true);
     std::erase_if(friends, [monster](const Character* other) {
-        return ObjectManager::GetObject<Player>(other->GetLeader()) || monster->IsLedBy(other->GetObjectId()) ||
-               LiesInAmbush(*other);
+        return !DynamicCast<Monster>(other) || ObjectManager::GetObject<Player>(other->GetLeader()) ||
+               monster->IsLedBy(other->GetObjectId()) || LiesInAmbush(*other);
     });
     for (Character* follower : friends) {
         if (controller.GetFollowersJoined() >= controller.GetMaxFollowers()) return;
