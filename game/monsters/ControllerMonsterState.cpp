@@ -11,6 +11,7 @@
 #include "game/foundation/Chance.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
+#include "game/skills/SkillTargets.h"
 
 namespace GAME {
 
@@ -154,6 +155,8 @@ bool ControllerMonsterStateBase::TeleportToFarLeader(Monster& monster) {
     auto* leader = ObjectManager::GetObject<Character>(monster.GetLeader());
     if (limit == 0 || !leader || !controller.CanMove()) return false;
     if (World::GetDistance(leader->GetCoords(), monster.GetCoords()) <= limit) return false;
+    // After the charm it would be an enemy there, and never find home.
+    if (monster.IsCharmed() && HasLeftThroughPortal(*leader, monster.GetCoords())) return false;
     controller.TeleportToLeader(leader);
     const bool isLeftBehind = World::GetDistance(leader->GetCoords(), monster.GetCoords()) > limit;
     if (isLeftBehind && leader->IsInWorld()) controller.TeleportAndRest(leader->GetCoords());  // no room around him

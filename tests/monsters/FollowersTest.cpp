@@ -326,6 +326,18 @@ TEST_F(FollowersTest, WhoeverIsCalledOrCharmedAtItsLeisureFollows) {
     }
 }
 
+TEST_F(FollowersTest, APortalTakesPetsAlongButNobodyWhoIsOnlyCharmed) {
+    for (const int ms : {kForGood, 15000}) {
+        Player& master = SpawnMainPlayer(0);
+        Monster& wolf = SpawnFighter({}, 3);
+        wolf.JoinMe(master.GetObjectId(), ms, false, false);
+        m_world.Frames(50);
+        master.TeleportToLocation(WorldCoords(m_world.At(812, 512)));
+        m_world.Frames(50);
+        EXPECT_EQ(GetPlace(wolf) > 290, ms == kForGood);
+    }
+}
+
 TEST_F(FollowersTest, APetThatIsNearlyInItsPlaceKeepsWatch) {
     Player& master = SpawnMainPlayer(0);
     Monster& pet = SpawnFighter({{"AngerTolerance", 40}}, 3);
