@@ -129,7 +129,7 @@ void Conversation::TeachOwner() {
     std::vector<ConversationStep*> steps;
     ListSteps(m_root.get(), steps);
     for (const ConversationStep* step : steps) {
-        const ScriptableActionCollection* actions = step->GetActions();
+        const ScriptableActionCollection* actions = step->m_actions.get();
         if (!actions) continue;
         for (const auto& action : actions->GetActions()) {
             if (action->GetType() == ScriptableActionType::CastSkill)

@@ -10,7 +10,7 @@
 #include "game/player/Player.h"
 #include "game/quests/Conversation.h"
 #include "game/quests/ConversationStore.h"
-#include "game/quests/Quest2.h"
+#include "game/quests/Quest2Task.h"
 #include "game/quests/ScriptableActionKinds.h"
 #include "game/quests/ScriptableConditionKinds.h"
 
@@ -28,6 +28,18 @@ std::unique_ptr<Collection> ReadCollection(BinaryReader& reader) {
     auto collection = std::make_unique<Collection>();
     collection->Read(count, reader);
     return collection;
+}
+
+// They begin or bring further only what a guest's server has done, and he can do it at home alone.
+bool AreInVain(const ScriptableActionCollection& actions) {
+    bool areInVain = false;
+    for (const auto& action : actions.GetActions()) {
+        const auto* questAction = dynamic_cast<const QuestTaskAction*>(action.get());
+        const Quest2Task* task = questAction ? questAction->FindTask() : nullptr;
+        if (task && !task->IsBlocked()) return false;
+        areInVain |= task != nullptr;
+    }
+    return areInVain;
 }
 
 const char* GetStepTypeName(ConversationStepType type) {
@@ -88,10 +100,11 @@ const ConversationStep::Steps& ConversationStep::GetSteps() const {
     return step->m_steps;
 }
 
+// Who offers a guest what he can't take up gives him nothing for it, or he would ask again and again.
 ScriptableActionCollection* ConversationStep::GetActions() const {
     const ConversationStep* step = this;
     while (step->m_linkTarget && (!step->m_actions || step->m_actions->GetActions().empty())) step = step->m_linkTarget;
-    return step->m_actions.get();
+    return step->m_actions && !AreInVain(*step->m_actions) ? step->m_actions.get() : nullptr;
 }
 
 bool ConversationStep::IsAvailable() const {
@@ -144,11 +157,12 @@ int ConversationStep::GetSortOrder() const {
     }
 }
 
-// The host remembers speeches that were heard.
+// The host remembers speeches that were heard. A guest has to hear again at home what was in vain.
 void ConversationStep::SetUsed(bool used) {
     for (ConversationStep* step = this; step; step = step->m_linkTarget) {
         if (used && step->m_type != Type::Speech && (step->m_flags & kUsableOnce)) step->Remember();
         if (used && step->m_said) step->m_said->Remember();
+        if (used && step->IsInVain()) step->Forget();
         step->m_isUsed = used;
     }
 }
@@ -174,24 +188,23 @@ void ConversationStep::StopVO() {
 // Several speakers may have the same conversation, and each speech of it counts as heard whoever has said it.
 bool ConversationStep::IsUsed() const {
     const Player* player = gGameEngine->GetMainPlayer();
-    const auto isRemembered = [&] {
-        return player->GetConversationStore().IsSpeechUsed(m_conversation->GetId(), static_cast<unsigned>(m_text));
-    };
-    return m_isUsed || (player && isRemembered() && !IsQuestDue());
+    return m_isUsed || (player && player->GetConversationStore().IsSpeechUsed(m_conversation->GetId(),
+                                                                              static_cast<unsigned>(m_text)));
 }
 
-// A guest hears it in vain where the server has done the quest, and has to hear it again at home.
-bool ConversationStep::IsQuestDue() const {
-    return m_actions && std::ranges::any_of(m_actions->GetActions(), [](const auto& action) {
-               const auto* questAction = dynamic_cast<const QuestTaskAction*>(action.get());
-               return questAction && questAction->IsDue() && !questAction->FindQuest()->IsRepeatable();
-           });
+bool ConversationStep::IsInVain() const {
+    return m_actions ? AreInVain(*m_actions) : std::ranges::any_of(m_steps, &ConversationStep::IsInVain);
 }
 
 void ConversationStep::Remember() const {
     Player* player = gGameEngine->GetMainPlayer();
     if (player && !IsUsed())
         player->GetConversationStore().AddSpeechToConversations(m_conversation->GetId(), static_cast<unsigned>(m_text));
+}
+
+void ConversationStep::Forget() const {
+    if (Player* player = gGameEngine->GetMainPlayer())
+        player->GetConversationStore().ForgetSpeech(m_conversation->GetId(), static_cast<unsigned>(m_text));
 }
 
 bool ConversationStep::IsNew() const { return !IsUsed() && !(m_flags & kNeverNew); }

@@ -43,7 +43,8 @@ public:
     const Steps& GetSteps() const;  // what can follow; a link without steps has those of its target
     const Steps& GetOwnSteps() const { return m_steps; }
     ScriptableConditionCollection* GetConditions() const { return m_conditions.get(); }  // null: none
-    ScriptableActionCollection* GetActions() const;  // null: none; a link without actions has those of its target
+    // Null: none, or only for a quest that a guest's server has done. A link without actions has those of its target.
+    ScriptableActionCollection* GetActions() const;
     int GetTextNumber() const { return m_text; }
     int GetLocalizationIndex() const;  // this step's text number; for a random step, that of a random speech
     std::string GetTypeTag() const;    // of the button
@@ -67,8 +68,9 @@ private:
     static constexpr unsigned kNeverNew = 4;
 
     bool IsUsed() const;
-    bool IsQuestDue() const;  // one that can be done only once, and that it begins or brings further
+    bool IsInVain() const;  // it gives nothing, and leads to a quest that a guest's server has done
     void Remember() const;
+    void Forget() const;
     std::vector<ConversationStep*> GetChoices() const;  // of a random step: the speeches that it can say now
     const ConversationStep& FollowLinks() const;
     ConversationStep& FollowLinks();

@@ -23,6 +23,11 @@ bool ConversationStore::IsSpeechUsed(unsigned id, unsigned speech) const {
            std::ranges::find(found->second.heardSpeeches, speech) != found->second.heardSpeeches.end();
 }
 
+void ConversationStore::ForgetSpeech(unsigned id, unsigned speech) {
+    const auto found = m_conversations.find(id);
+    if (found != m_conversations.end()) std::erase(found->second.heardSpeeches, speech);
+}
+
 void ConversationStore::ReadProperties(CheckedReader& reader) {
     const unsigned count = reader.ReadUInt32();
     for (unsigned i = 0; i < count && !reader.HasFailed(); ++i) {

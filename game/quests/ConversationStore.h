@@ -18,6 +18,7 @@ public:
     // file are forgotten.
     void RegisterConversation(unsigned id, const MD5Digest& hash);
     void AddSpeechToConversations(unsigned id, unsigned speech);  // ignored unless the conversation is registered
+    void ForgetSpeech(unsigned id, unsigned speech);
     bool IsSpeechUsed(unsigned id, unsigned speech) const;
 
     void ReadProperties(CheckedReader&);  // what is registered already stays as it is

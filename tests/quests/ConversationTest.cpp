@@ -153,35 +153,44 @@ TEST_F(ConversationTest, AnAnswerThatCanBeGivenOnceIsNotThereAtTheNextVisit) {
     }
 }
 
-// The hunt for rats begins and ends with speeches that are said once.
+// The hunt for rats begins and ends with speeches that are said once, or with the answers to them.
 TEST_F(ConversationTest, AGuestHearsAtHomeAgainOfAQuestThatTheServerHadDone) {
-    ConversationStore& store = Begin().GetConversationStore();
-    const auto say = [&](const Bytes& deed) {
-        const Bytes file =
-            Talk(Step(StepKind::Root, {{Step(StepKind::Speech, {.actions = {deed}, .flags = kSayOnce})}}));
+    Player& player = Begin();
+    ConversationStore& store = player.GetConversationStore();
+    const auto say = [&](const Bytes& deed, bool isAnswer) {
+        const Parts deeds = {GivesMoney(5), deed};
+        const StepParts speech{.next = {Step(StepKind::Accept, {.actions = deeds})}, .flags = kSayOnce};
+        const StepParts order{.actions = deeds, .flags = kSayOnce};
+        const Bytes file = Talk(Step(StepKind::Root, {{Step(StepKind::Speech, isAnswer ? speech : order)}}));
         Conversation talk(&m_speaker.value(), "talk/guard.cnv");
         BinaryReader reader = file.Open();
         if (!talk.Build(reader) || !talk.HasAvailableSpeech(nullptr)) return false;
         store.AddSpeechToConversations(kGuardTalk, 1);  // as a host does
-        talk.GetRoot()->GetSteps()[0]->GetActions()->Execute(nullptr);
+        ConversationStep& said = *talk.GetRoot()->GetSteps()[0];
+        said.SetUsed(true);
+        if (auto* actions = (isAnswer ? *said.GetSteps()[0] : said).GetActions()) actions->Execute(nullptr);
         return true;
     };
-    for (const Bytes& deed : {BeginsTask(kRats, 1), CompletesTask(kRats, 1)}) {
-        store = {};
-        gGameEngine->SetAsNetworkClient();
-        quests.SetServerCompletedQuests({1});
-        EXPECT_TRUE(say(deed));
-        EXPECT_FALSE(say(deed));
-
-        const std::vector<std::byte> save = Save();
-        gGameEngine->SetAsNetworkStub();
+    for (const bool isAnswer : {false, true}) {
         quests.Reset();
         quests.Load();
-        Restore(save);
-        EXPECT_TRUE(say(deed));
-        EXPECT_FALSE(say(deed));
+        for (const Bytes& deed : {BeginsTask(kRats, 1), CompletesTask(kRats, 1)}) {
+            store = {};
+            gGameEngine->SetAsNetworkClient();
+            quests.SetServerCompletedQuests({1});
+            EXPECT_TRUE(say(deed, isAnswer));
+
+            const std::vector<std::byte> save = Save();
+            gGameEngine->SetAsNetworkStub();
+            quests.Reset();
+            quests.Load();
+            Restore(save);
+            EXPECT_TRUE(say(deed, isAnswer));
+            EXPECT_FALSE(say(deed, isAnswer));
+        }
+        EXPECT_TRUE(GetTask(kRats, 1).IsComplete());
     }
-    EXPECT_TRUE(GetTask(kRats, 1).IsComplete());
+    EXPECT_EQ(player.GetCurrentMoney(), 20u) << "at home alone";
 }
 
 TEST_F(ConversationTest, TheIconTellsHowAQuestStands) {
