@@ -230,7 +230,7 @@ void GameEngine::GetDetailMapData(std::vector<MinimapGameNugget>& out, const Wor
         out.push_back({.kind = MinimapGameNugget::kOwnGrave,
                        .label = LocalizationManager::Instance().Localize("tagGrave01", GetPlayerName(mainPlayer)),
                        .position = grave->coords,
-                       .direction = grave->coords.GetForward()});
+                       .direction = {0, 0, -1}});  // upright on the map, however the player fell
 
     for (const PlayerNetBasicInfo& info : GetPlayerManagerClient()->GetPlayerInfoCache()) {
         const unsigned id = info.heartbeat.playerId;

@@ -132,6 +132,7 @@ TEST_F(HostTest, TheMapShowsPlayersAndTheOwnGrave) {
     };
     EXPECT_THAT(entries, ElementsAre(entry(MinimapGameNugget::kOwnGrave, L"Grave of Anna", false),
                                      entry(MinimapGameNugget::kPlayer, L"Anna", true)));
+    EXPECT_EQ(entries.front().direction, Vec3(0, 0, -1));
 }
 
 TEST_F(HostTest, LevelLimitsFollowTheSectorAndTheDifficulty) {
