@@ -91,7 +91,7 @@ TEST_F(MonsterTacticsTest, WhoIsHeldUpByOthersSoonTriesAnotherWay) {
     EXPECT_LT(WaitFor([&] { return GetState(boss) != "Pursue"; }), 4000);
 }
 
-TEST_F(MonsterTacticsTest, WhoFindsNoRoomForASpecialAttackGoesOnShooting) {
+TEST_F(MonsterTacticsTest, WhoFindsNoRoomOrNoWayForASpecialAttackGoesOnShooting) {
     m_world.Record("claw", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}});
     Monster& prey = SpawnPrey(0, {{"characterLife", 10000}, {"numAttackSlots", 1}});
     const Monster& wolf = SpawnBeast(kFighter, {}, 1.5f);
@@ -103,8 +103,12 @@ TEST_F(MonsterTacticsTest, WhoFindsNoRoomForASpecialAttackGoesOnShooting) {
                                                          {"skillLevel3", "1"},
                                                          {"specialAttackSkillName", "claw"},
                                                          {"specialAttackChance", 100}}));
-    m_world.Frames(500);
-    EXPECT_LT(prey.GetCurrentLife(), 10000 - 50) << "two shots a second";
+    for (const char* hindrance : {"a wolf", "a fence"}) {
+        const float life = prey.GetCurrentLife();
+        m_world.Frames(500);
+        EXPECT_LT(prey.GetCurrentLife(), life - 50) << "two shots a second behind " << hindrance;
+        FenceIn(0, 3);
+    }
 }
 
 // --- Friends ---------------------------------------------------------------------------------------------------------

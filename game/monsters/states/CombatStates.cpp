@@ -131,13 +131,16 @@ void ControllerMonsterStatePursue::Begin(Monster& monster) {
     m_skillMs = kSkillCheckMs;
 }
 
-// Whoever finds no room for a special attack goes on with its usual one, if that needs no place beside the enemy.
+// Whoever finds no room or no way for a special attack goes on with its usual one, if that needs no place beside the
+// enemy.
 void ControllerMonsterStatePursue::GoWithoutRoom() {
-    const unsigned usualId = GetController()->GetNormalSkillId(), skillId = GetCurrentSkillID();
+    const unsigned enemyId = GetCurrentEnemy(), skillId = GetCurrentSkillID();
+    const unsigned usualId = GetController()->GetNormalSkillId();
     const auto* usual = ObjectManager::GetObject<Skill>(usualId);
     const bool needsNoPlace = usual && !usual->NeedsAttackSlot() && !ControllerMonster::IsUnavailable(usualId);
-    if (needsNoPlace && usualId != skillId) return Fight("Pursue", GetCurrentEnemy(), usualId);
-    Fight("WaitToAttack", GetCurrentEnemy(), skillId);
+    if (needsNoPlace && AttackIfClose(enemyId, usualId)) return;
+    if (needsNoPlace && usualId != skillId) return Fight("Pursue", enemyId, usualId);
+    Fight("WaitToAttack", enemyId, skillId);
 }
 
 // With a full pursuit time after each emote, buff and change of skill, a pursuit would never end.
