@@ -10,7 +10,7 @@
 #include "game/player/Player.h"
 #include "game/quests/Conversation.h"
 #include "game/quests/ConversationStore.h"
-#include "game/quests/Quest2Task.h"
+#include "game/quests/Quest2.h"
 #include "game/quests/ScriptableActionKinds.h"
 #include "game/quests/ScriptableConditionKinds.h"
 
@@ -35,9 +35,9 @@ bool AreInVain(const ScriptableActionCollection& actions) {
     bool areInVain = false;
     for (const auto& action : actions.GetActions()) {
         const auto* questAction = dynamic_cast<const QuestTaskAction*>(action.get());
-        const Quest2Task* task = questAction ? questAction->FindTask() : nullptr;
-        if (task && !task->IsBlocked()) return false;
-        areInVain |= task != nullptr;
+        const Quest2* quest = questAction ? questAction->FindQuest() : nullptr;
+        if (quest && !quest->IsBlocked()) return false;
+        areInVain |= quest != nullptr;
     }
     return areInVain;
 }

@@ -190,7 +190,11 @@ TEST_F(ConversationTest, AGuestHearsAtHomeAgainOfAQuestThatTheServerHadDone) {
         }
         EXPECT_TRUE(GetTask(kRats, 1).IsComplete());
     }
-    EXPECT_EQ(player.GetCurrentMoney(), 20u) << "at home alone";
+    store = {};
+    gGameEngine->SetAsNetworkClient();
+    quests.SetServerCompletedQuests({1});  // of which he has done the first task by now
+    EXPECT_TRUE(say(BeginsTask(kRats, 1), /*isAnswer=*/true));
+    EXPECT_EQ(player.GetCurrentMoney(), 20u) << "it pays at home alone";
 }
 
 TEST_F(ConversationTest, TheIconTellsHowAQuestStands) {
