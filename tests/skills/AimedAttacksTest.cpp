@@ -344,6 +344,20 @@ TEST_F(AimedAttacks, AWaveHitsAllTheWayToItsEndHoweverFastItIs) {
     }
 }
 
+TEST_F(AimedAttacks, AWaveBreaksTheBarrelAtWhichItEndsAlsoOnASlope) {
+    m_world.Record("barrel.msh", {{"boxCentre", {0, 0.5f, 0}}, {"boxExtents", {0.4f, 0.5f, 0.4f}}});
+    m_world.Record("barrel", {{"Class", "Destructible"}, {"mesh", "barrel.msh"}, {"targetable", true}, {"maxLife", 5}});
+    for (const float rise : {-0.1f, 0.0f, 0.1f}) {
+        Enter(rise);
+        auto& barrel = m_world.Make<Destructible>("barrel");
+        PutAt(barrel, 0, 6);
+        m_world.Frames(2);
+        Use(Teach<Skill_AttackWave>({{"waveTime", 1}, {"waveDepth", 1}, {"waveDistance", 12}}), barrel, 60);
+        EXPECT_TRUE(barrel.IsBroken()) << rise;
+        ObjectManager::DestroyObject(&barrel);
+    }
+}
+
 TEST_F(AimedAttacks, EachWaveOrRingOfAGestureStrikesWithTheHandThatSentIt) {
     constexpr float kBareHand = 1;
     m_world.Record("sword", {{"Class", "WeaponMelee_Sword"}, {"offensivePhysicalMin", 5}});

@@ -85,7 +85,7 @@ float Skill_AttackWave::GetDistance(int level) const {
     return std::clamp(numbers.waveDistance, 1.0f, kLongestWave);
 }
 
-// A wave ends at the first piece of level geometry in its path.
+// A wave ends at the first piece of level geometry in its path. If that can be broken, it is struck.
 float Skill_AttackWave::GetFreeDistance(const Character& caster, const WorldCoords& frame, float distance) const {
     const WorldVec3 from = GetPlaceOfMass(caster);
     const Vec3 way = frame.GetForward() * distance;
@@ -96,7 +96,9 @@ float Skill_AttackWave::GetFreeDistance(const Character& caster, const WorldCoor
     const auto nearest = std::ranges::find_if(inTheWay, [](const WorldIntersection& hit) {
         return hit.entity && hit.entity->IsStatic() && hit.entity->GetIsPartOfLevel();
     });
-    return nearest == inTheWay.end() ? distance : std::min(distance, nearest->distance);
+    if (nearest == inTheWay.end()) return distance;
+    const float depth = GameEngine::IsAttackableClass(nearest->entity) ? nearest->entity->GetRadius() : 0;
+    return std::min(distance, nearest->distance + depth);
 }
 
 void Skill_AttackWave::Launch(const Character& caster, const WorldCoords& frame, const AttackInfo& info) {
