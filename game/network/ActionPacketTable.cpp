@@ -31,13 +31,15 @@ CharacterAction* MakeAction(const WalkPacket& p) {
 }
 CharacterAction* MakeAction(const PickUpItemPacket& p) { return Make<PickUpAction>(p, p.m_itemId); }
 CharacterAction* MakeAction(const UseItemPacket& p) { return Make<UseAction>(p, p.m_itemId); }
+
 // A copy sets out a little later than its original and stops when that strikes, so whoever strikes and walks in turn
-// would leave it behind. One that is far off has been teleported meanwhile.
+// would leave it behind. If it is farther off, one of the two has just been teleported.
 void CatchUp(Character& copy, const WorldVec3& place) {
-    constexpr float kNear = 1, kFarOff = 10;  // metres
+    constexpr float kNear = 1, kFar = 4;  // metres
     const float distance = World::GetDistance(copy.GetCoords(), place);
-    if (distance > kNear && distance < kFarOff && place.GetRegion()->GetLevelPtr()) copy.SetPathPosition(place);
+    if (distance > kNear && distance < kFar && place.GetRegion()->GetLevelPtr()) copy.SetPathPosition(place);
 }
+
 CharacterAction* MakeAction(const AttackPacket& p) {
     CatchUp(*ObjectManager::GetObject<Character>(p.m_character.GetId()), p.m_position);
     return Make<AttackAction>(p, p.m_targetId, p.m_target, p.m_skillReference, p.m_seed, TargetLeadingData());
