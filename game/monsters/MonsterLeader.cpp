@@ -101,11 +101,9 @@ void Monster::TellClientsOfRelease(bool restoreFaction) const {
     }
 }
 
-// Whoever is free isn't dismissed with the pets of its former master. A client may have missed a charm, after which the
-// pet comes back.
+// Whoever is free isn't dismissed with the pets of its former master.
 static void LeavePens(const Monster& pet) {
-    if (!gGameEngine || gEngine->IsNetworkClient()) return;
-    gGameEngine->UnregisterLocalPet(pet.GetObjectId());
+    if (gGameEngine) gGameEngine->UnregisterLocalPet(pet.GetObjectId());
     const auto* master = ObjectManager::GetObject<Character>(pet.GetLeader());
     if (!master) return;
     for (PetPen* pen : {&master->GetPetPen(), &master->GetQuestPetPen()}) pen->NoteLoss(pet.GetObjectId());
@@ -120,7 +118,8 @@ void Monster::LeaveLeader(bool restoreFaction) {
     const auto* leader = ObjectManager::GetObject<Character>(former.id);
     const auto* monster = DynamicCast<Monster>(leader);
     if (monster && monster->IsLedBy(GetObjectId())) former = {}, leader = nullptr;  // it has become a follower
-    if (former.id == 0) LeavePens(*this);
+    const bool mayReturn = restoreFaction && gEngine->IsNetworkClient();  // after a charm that the client has missed
+    if (former.id == 0 && !mayReturn) LeavePens(*this);
     if (restoreFaction) GetFactionPack() = leader ? leader->GetFactionPack() : m_originalFactionPack;
     SetLeader(former);
     m_convertLevel = leader ? leader->GetConvertLevel() : 0;

@@ -790,6 +790,7 @@ TEST(GuestSkills, AReleasedQuestPetIsFreeOnEveryMachine) {
             }
             machine.Seconds(1);
             EXPECT_EQ(machine.Find<Monster>("hound").GetLeader(), 0u);
+            if (!machine.Is(3)) EXPECT_TRUE(master.GetQuestPetPen().GetPets().front().released);
             if (machine.Is(2)) machine.GetPlayer().SubtractLife(1000, {}, false, false);
             machine.Seconds(1);
             EXPECT_TRUE(machine.Find<Monster>("hound").IsAlive())
