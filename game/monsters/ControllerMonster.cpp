@@ -12,6 +12,7 @@
 #include "engine/world/UniqueIdMap.h"
 #include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
+#include "game/character/CharacterMovementManager.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/Chance.h"
 #include "game/foundation/ObjectHelpers.h"
@@ -332,6 +333,7 @@ void ControllerMonster::TeleportToLeader(Character* leader) {
     WorldVec3 place;
     leader->GetDefenseSlots().RequestSlot(place, monster->GetObjectId(),
                                           monster->GetRadius() + leader->GetRadius() + kGap, true);
+    if (place.GetRegion()) place = leader->GetMovementManager().GetStraightMoveToPoint(place);  // on his side of a wall
     if (place.GetRegion()) TeleportAndRest(WorldCoords(place));
 }
 

@@ -161,6 +161,16 @@ TEST_F(FollowersTest, WhoIsTakenToItsMasterNoLongerFlees) {
     }
 }
 
+TEST_F(FollowersTest, NoPetArrivesBehindTheWallBesideItsMaster) {
+    Player& master = SpawnMainPlayer(0);
+    Monster& pet = SpawnFighter({}, 3);
+    pet.JoinMe(master.GetObjectId(), kForGood, false, false);
+    FenceIn(60, 4);
+    master.TeleportToLocation(WorldCoords(m_world.At(568.7f, 512)));
+    m_world.Frames(50);
+    EXPECT_NEAR(GetPlace(pet), 58, 2);
+}
+
 TEST_F(FollowersTest, HoweverManyPetsThereAreAllAreTakenToTheirMaster) {
     Player& master = SpawnMainPlayer(0);
     std::vector<const Monster*> pets;  // more than find room around him
