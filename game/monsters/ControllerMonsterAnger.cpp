@@ -201,21 +201,20 @@ void ControllerMonster::TransferAnger(ControllerMonster& other) { m_anger.Transf
 
 // --- Finding enemies -------------------------------------------------------------------------------------------------
 
-// An enemy that was chosen for the monster and has gone beyond its leash would keep it from all others.
+// An enemy beyond the monster's leash would keep it from all others.
 Character* ControllerMonster::GetNewTarget() {
-    const unsigned chosenId = m_anger.GetMostHatedEnemyId();
-    if (chosenId != 0 && !InPursuitRange(chosenId)) SetMostHatedEnemy(0);
     const auto choose = [this](const AngerManager::Kind& isOfKind) {
         return m_anger.GetNewTarget(m_behavior->angerTolerance, m_behavior->ignoreSleepingEnemies, m_ignoresPets,
                                     m_behavior->petTargetLevelRange, m_behavior->petTargetLeastAttacked,
                                     m_behavior->petTargetGreatestHealth, isOfKind);
     };
-    Character* enemy = choose({});
+    const auto isNear = [this](const Character& foe) { return InPursuitRange(foe.GetObjectId()); };
+    Character* enemy = choose(isNear);
     const Monster* monster = enemy ? GetMonster() : nullptr;
     const bool isRooted = monster && (monster->IsImmobilized() || !CanMove());
     if (!isRooted || HasInReach(*enemy)) return enemy;
     // Whoever can't go to its enemies strikes those who are in its reach, whomever it hates more.
-    Character* closer = choose([this](const Character& foe) { return HasInReach(foe); });
+    Character* closer = choose([&](const Character& foe) { return isNear(foe) && HasInReach(foe); });
     return closer ? closer : enemy;
 }
 

@@ -67,6 +67,15 @@ TEST_F(MonsterStatesTest, ItGivesUpAPursuitThatTakesTooLong) {
     EXPECT_NEAR(WaitForState(wolf, "Return"), 1000, 2 * TestWorld::kFrameMs);
 }
 
+TEST_F(MonsterStatesTest, WhoHasGoneBeyondItsLeashDoesntKeepItFromOthers) {
+    const Monster &gone = SpawnPrey(-25), &near = SpawnPrey(6);
+    const Monster& wolf = SpawnFighter({{"MaxPursuitDistance", 20}, {"AngerTolerance", 5}, {"SightAngerRate", 1}});
+    GetController(wolf).GetAngerManager().SetAnger(gone.GetObjectId(), 100);
+    GetController(wolf).GetAngerManager().SetAnger(near.GetObjectId(), 50);
+    EXPECT_LT(WaitForState(wolf, "Attack"), 3000);
+    EXPECT_EQ(GetController(wolf).GetCurrentEnemy(), near.GetObjectId());
+}
+
 // It emotes for half a second in each one and a half, or changes its skill every 200 ms.
 TEST_F(MonsterStatesTest, ItGivesUpAPursuitAlsoWhenItEmotesOrChangesItsSkill) {
     const Entries hesitates{
