@@ -197,7 +197,7 @@ void Skill::SetAutocastSkill(Skill* skill, const std::string& controller, bool q
     SetPetAutocast(skill, controller);
     if (Skill* old = GetAutoCastSkill()) {
         GetManager().UnregisterAutoCastSkill(old);
-        if (old->GetSkillLevel() > 0) old->SetSkillLevel(1);
+        if (old->GetSkillLevel() > 0) PassLevelOn(*old, 1);
         if (old != skill && old->GetDevotionParent() == GetObjectId()) old->SetDevotionParent(0);
         if (m_autoCastSkill == m_ownAutoCastSkill) TakeOwnAutoCastSkillOffLists();
     }

@@ -224,6 +224,7 @@ TEST_F(AutoCastSkills, APlayerLinksAnotherSkillInItsPlace) {
     EXPECT_THAT(m_owner.services.autoCastSkills, ElementsAre(devotion.GetObjectId()));
     skill.SetAutocastSkill(&devotion, "controller", true);
     EXPECT_EQ(m_owner.services.autoCastSkills.size(), 1u);
+    EXPECT_EQ(devotion.GetSkillLevel(), 3) << "the points that were spent on it";
     devotion.SetSkillLevel(0);
     skill.SetAutocastSkill(nullptr, "", false);
     EXPECT_EQ(devotion.GetSkillLevel(), 0) << "nobody learns it for that";
