@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
@@ -173,11 +174,12 @@ Settings ReadArguments(int argc, char** argv) {
         } else if (argument == "--jobs" && i + 1 < argc) {
             settings.jobs = static_cast<unsigned>(std::max(std::atoi(argv[++i]), 1));
         } else {
-            const size_t dash = argument.find('-');
-            settings.firstSeed = static_cast<unsigned>(std::atoi(argument.c_str()));
-            settings.lastSeed = dash == std::string::npos
-                                    ? settings.firstSeed
-                                    : static_cast<unsigned>(std::atoi(argument.c_str() + dash + 1));
+            const int numSeeds = std::sscanf(argument.c_str(), "%u-%u", &settings.firstSeed, &settings.lastSeed);
+            if (argument[0] == '-' || numSeeds < 1) {
+                std::puts("usage: test_play [--together] [--jobs N] [--hours N] [SEED | FIRST-LAST]");
+                std::exit(2);
+            }
+            if (numSeeds == 1) settings.lastSeed = settings.firstSeed;
         }
     }
     return settings;
