@@ -56,7 +56,7 @@ void GraphicsMeshInstance::SetPoseFromObjectSpace(const SkeletalPose& pose) {
     for (const auto& [bone, coords] : pose.GetBones()) m_pose.SetBoneCoords(bone, coords);
 }
 
-// Animations
+// --- Animations ------------------------------------------------------------------------------------------------------
 
 void GraphicsMeshInstance::BindChannel(int channel, Entity* receiver) {
     if (channel == 0) m_channel.m_receiver = receiver ? receiver->GetObjectId() : 0;
@@ -151,7 +151,7 @@ void GraphicsMeshInstance::UpdateClip(int elapsedMs) {
     PlayUntil(time - length);
 }
 
-// Updating
+// --- Updating --------------------------------------------------------------------------------------------------------
 
 void GraphicsMeshInstance::Update(int elapsedMs) {
     if (elapsedMs <= 0 || m_isGone) return;  // a nested call from a callback does nothing
@@ -193,7 +193,7 @@ void GraphicsMeshInstance::UpdateEffect(int elapsedMs) {
     finished->OnFinished();
 }
 
-// Fades
+// --- Fades -----------------------------------------------------------------------------------------------------------
 
 void GraphicsMeshInstance::BeginFade(int, int, int, float seconds) { BeginAnyFade(seconds, true); }
 void GraphicsMeshInstance::BeginDissolve(int, int, int, float seconds, const std::string&, bool) {
@@ -218,7 +218,7 @@ void GraphicsMeshInstance::UpdateFade(int elapsedMs) {
     m_isFaded = m_endsFaded;
 }
 
-// State: two counts, alpha, then bones and transparencies
+// --- State: two counts, alpha, then bones and transparencies ---------------------------------------------------------
 
 void GraphicsMeshInstance::SaveState(BinaryWriter& writer) const {
     writer.WriteUInt32(static_cast<uint32_t>(m_pose.GetBones().size()));

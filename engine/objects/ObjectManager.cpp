@@ -94,7 +94,7 @@ bool IsRequestedClass(const RTTI_ClassInfo& classInfo, const RTTI_ClassInfo& req
 
 }  // namespace
 
-// Objects
+// --- Objects ---------------------------------------------------------------------------------------------------------
 
 Object* ObjectManager::GetObject(unsigned id) { return s_objects.Find(id); }
 
@@ -255,7 +255,7 @@ void ObjectManager::Clear() {
     s_records.numSearches = 0;
 }
 
-// Records
+// --- Records ---------------------------------------------------------------------------------------------------------
 
 // A missing file is remembered too, so that it is reported once and then costs no more than any other.
 const LoadTable* ObjectManager::LoadTableFile(const std::string& record) {

@@ -24,7 +24,7 @@ REGISTER_CLASS(Actor, Entity)
 Actor::Actor() { UpdateSize(); }
 Actor::~Actor() = default;
 
-// Loading
+// --- Loading ---------------------------------------------------------------------------------------------------------
 
 void Actor::Load(const LoadTable& record) {
     Entity::Load(record);
@@ -57,7 +57,7 @@ bool Actor::PreLoad(bool wait) {
     return true;
 }
 
-// Size
+// --- Size ------------------------------------------------------------------------------------------------------------
 
 void Actor::UpdateSize() {
     const GraphicsMesh* mesh = GetMesh();
@@ -108,7 +108,7 @@ void Actor::UpdateBoundingBox() {
     SetRegionBoundingBox(GetBounds(OBBox{coords * m_collisionBox.frame, m_halfExtents}));
 }
 
-// Obstacles
+// --- Obstacles -------------------------------------------------------------------------------------------------------
 
 bool Actor::GetIsPartOfLevel() const { return m_isPartOfLevel; }
 bool Actor::IsStatic() const { return HasUniqueID() && GetPhysicsSimulation() == 0; }
@@ -132,7 +132,7 @@ void Actor::GetIntersection(const Ray& ray, Intersection& out, PhysicsSurface, b
     out.surface = PhysicsGetSurfaceType();
 }
 
-// Life cycle
+// --- Life cycle ------------------------------------------------------------------------------------------------------
 
 void Actor::InitialUpdate() {
     Entity::InitialUpdate();
@@ -169,7 +169,7 @@ void Actor::SendCameraShakeEvent(int durationMs, float amplitude) {
         .durationMs = static_cast<float>(durationMs), .amplitude = amplitude, .position = GetCoords()});
 }
 
-// Commands
+// --- Commands --------------------------------------------------------------------------------------------------------
 
 void Actor::Enqueue(ActorConfigCommand* command) {
     std::unique_ptr<ActorConfigCommand> owned(command);
@@ -193,7 +193,7 @@ void Actor::RunWaitingCommands() {
     }
 }
 
-// Level state
+// --- Level state -----------------------------------------------------------------------------------------------------
 
 void Actor::SaveState(BinaryWriter& writer) {
     Entity::SaveState(writer);

@@ -20,7 +20,7 @@ Coords Scaled(Coords frame, const Vec3& scale) {
 
 }  // namespace
 
-// Clips
+// --- Clips -----------------------------------------------------------------------------------------------------------
 
 bool Actor::PlayAnimation(int channel, GraphicsAnim* anim, bool loop, float speed, int) {
     return GetMeshInstance()->PlayAnimation(channel, anim, loop, speed);
@@ -54,7 +54,7 @@ int Actor::GetRemainingAnimationTime(int channel) const {
 
 void Actor::TweakPose(SkeletalPose&) {}
 
-// Appearance
+// --- Appearance ------------------------------------------------------------------------------------------------------
 
 void Actor::LoadAppearance(const LoadTable& record) {
     m_meshFile = record.GetString("mesh", m_defaultMeshFile);
@@ -111,7 +111,7 @@ const PhysicsMeshBase* Actor::GetPhysicsMesh() const {
     return mesh ? mesh->GetPhysicsMesh() : nullptr;
 }
 
-// Pose, and what follows it
+// --- Pose, and what follows it ---------------------------------------------------------------------------------------
 
 void Actor::GetPose(SkeletalPose& pose) const {
     pose = m_meshInstance ? m_meshInstance->GetSkeletalPose() : SkeletalPose();

@@ -28,7 +28,7 @@ Entity::~Entity() {
     }
 }
 
-// Life cycle
+// --- Life cycle ------------------------------------------------------------------------------------------------------
 
 bool Entity::PreLoad(bool) {
     m_isPreLoaded = true;
@@ -92,7 +92,7 @@ void Entity::UpdateAttached(int elapsedMs) {
     due.resize(first);
 }
 
-// What a host that draws or an editor asks for
+// --- What a host that draws or an editor asks for --------------------------------------------------------------------
 
 void Entity::AppendDetailMapData(std::vector<MinimapGameNugget>&) {}
 void Entity::AnimationCallback(int, const Name&) {}
@@ -105,7 +105,7 @@ bool Entity::GetShouldRenderAcrossPortals() const { return false; }
 bool Entity::CanBePlacedInEditor() const { return true; }
 bool Entity::IsDescriptionVisible() const { return m_isDescriptionVisible; }
 
-// Shape
+// --- Shape -----------------------------------------------------------------------------------------------------------
 
 Vec3 Entity::GetCenterOfMass() const { return {}; }
 const PhysicsMeshBase* Entity::GetPhysicsMesh() const { return nullptr; }
@@ -132,7 +132,7 @@ void Entity::SetRegionBoundingBox(const ABBox& box, bool reindex) {
     if (reindex && IsInWorld()) gEngine->GetWorld()->Reindex(*this);
 }
 
-// Position
+// --- Position --------------------------------------------------------------------------------------------------------
 
 const WorldCoords& Entity::FollowParent() const {
     const Actor* actor = DynamicCast<Actor>(m_parent);
@@ -163,7 +163,7 @@ void Entity::SetQueryTags(uint32_t tags) {
     if (std::exchange(m_queryTags, tags) != tags && IsInWorld()) gEngine->GetWorld()->Reindex(*this);
 }
 
-// Visibility
+// --- Visibility ------------------------------------------------------------------------------------------------------
 
 Visibility Entity::GetVisibility() const { return m_visibility; }
 void Entity::SetVisibility(Visibility visibility) { m_visibility = visibility; }
@@ -172,7 +172,7 @@ bool Entity::IsVisible() const {
     return GetVisibility() == Visibility::Visible && (!m_parent || m_parent->IsVisible());
 }
 
-// Attachments
+// --- Attachments -----------------------------------------------------------------------------------------------------
 
 void Entity::Attach(Entity* child, const Coords& offset, const Name& attachPoint, bool keepScale, bool upright) {
     if (!child || child->IsDestroyed()) return;
@@ -219,7 +219,7 @@ void Entity::AttachPunctuation(const std::string& effectRecord) {
 Entity* Entity::GetPunctuation() const { return ObjectManager::GetObject<Entity>(m_punctuation); }
 void Entity::RemovePunctuation() { ObjectManager::DestroyObject(std::exchange(m_punctuation, 0)); }
 
-// Identity, saving, replication
+// --- Identity, saving, replication -----------------------------------------------------------------------------------
 
 void Entity::SetUniqueID(const UniqueId& id, bool) {
     if (id == m_uniqueId) return;

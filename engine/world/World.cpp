@@ -27,7 +27,7 @@ namespace GAME {
 World::World() : m_index(std::make_unique<WorldIndex>()), m_fowManager(std::make_unique<FOWManager>()) {}
 World::~World() = default;
 
-// Contents
+// --- Contents --------------------------------------------------------------------------------------------------------
 
 bool World::Load(const std::string& worldFile) {
     Unload();
@@ -105,7 +105,7 @@ void World::GetRegionsInFrustum(std::vector<Region*>& out, const Frustum& frustu
     }
 }
 
-// Levels
+// --- Levels ----------------------------------------------------------------------------------------------------------
 
 bool World::LoadLevel(Region* region) {
     if (!region || region->IsPrivate()) return false;
@@ -181,7 +181,7 @@ std::vector<Entity*> World::GetEntitiesIn(const Region& region) const {
     return entities;
 }
 
-// Adding, moving, removing
+// --- Adding, moving, removing ----------------------------------------------------------------------------------------
 
 bool World::IsPlace(const WorldCoords& coords) const {
     return coords.GetRegion() && !coords.GetRegion()->IsPrivate() && coords.GetRegionCoords().IsFinite();
@@ -275,7 +275,7 @@ void World::Reindex(Entity& entity) {
         m_index->Remove(entity);
 }
 
-// Frame
+// --- Frame -----------------------------------------------------------------------------------------------------------
 
 void World::NoteCommands(const Actor& actor) { m_commandedActors.push_back(actor.GetObjectId()); }
 

@@ -44,7 +44,7 @@ bool IsClearlyBeside(const ABBox& box, const Vec3& low, const Vec3& high) {
 
 }  // namespace
 
-// Contents
+// --- Contents --------------------------------------------------------------------------------------------------------
 
 void WorldIndex::Place(Entity& entity) {
     const Region& region = *entity.GetRegion();
@@ -115,7 +115,7 @@ WorldIndex::Cell& WorldIndex::MakeCell(int x, int z) {
     return *cell;
 }
 
-// Queries
+// --- Queries ---------------------------------------------------------------------------------------------------------
 
 template <class Visit>
 void WorldIndex::VisitArea(const Region& region, const Vec3& low, const Vec3& high, Visit visit,

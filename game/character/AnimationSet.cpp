@@ -229,7 +229,7 @@ const char* AnimationSet::GetAnimTypeAsText(AnimationSet_Type type) {
     return kTypeNames[index < kNumAnimationTypes ? index : 0];
 }
 
-// AnimationSingle
+// --- AnimationSingle -------------------------------------------------------------------------------------------------
 
 AnimationSingle::~AnimationSingle() {
     if (m_clip) gEngine->GetGraphicsEngine()->UnloadAnimation(m_clip);
@@ -255,7 +255,7 @@ bool AnimationSingle::Play(Actor& actor, const Name&, float speedScale, bool loo
 
 void AnimationSingle::PoseAtEnd(Actor& actor) { actor.PoseAtEnd(m_clip); }
 
-// AnimationSoundTable
+// --- AnimationSoundTable ---------------------------------------------------------------------------------------------
 
 void AnimationSoundTable::Add(const Name& event, const std::string& record, float chance) {
     if (record.empty() || !(chance > 0)) return;

@@ -79,7 +79,7 @@ void GameEngine::Shutdown() {
     m_parts->skills.Clear();
 }
 
-// --- Roles ----------------------------------------------------------------------------------------------------------
+// --- Roles -----------------------------------------------------------------------------------------------------------
 
 void GameEngine::SetAsNetworkStub() {
     m_parts->interface = &m_parts->inboundInterface;
@@ -177,7 +177,7 @@ void GameEngine::SetDifficultyRamp(int level) {
 
 unsigned GameEngine::GetDifficultyRamp() const { return static_cast<unsigned>(m_game->difficultyRamp); }
 
-// --- Random numbers -------------------------------------------------------------------------------------------------
+// --- Random numbers --------------------------------------------------------------------------------------------------
 
 unsigned GameEngine::GetGeneralPurposeRandomSeed() const { return gEngine->GetGameInfo()->GetSeed(); }
 
@@ -190,7 +190,7 @@ unsigned GameEngine::PickObject(const std::vector<unsigned>& candidates, const s
     return remaining[m_randomGen.IGenerate(0, static_cast<int>(remaining.size()) - 1)];
 }
 
-// --- The frame ------------------------------------------------------------------------------------------------------
+// --- The frame -------------------------------------------------------------------------------------------------------
 
 void GameEngine::Update(int elapsedMs) {
     m_parts->inspectors.clear();

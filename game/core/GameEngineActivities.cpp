@@ -67,7 +67,7 @@ std::unique_ptr<GameActivity> CreateTeleportActivity(unsigned characterId, const
 
 }  // namespace
 
-// --- Teleports ------------------------------------------------------------------------------------------------------
+// --- Teleports -------------------------------------------------------------------------------------------------------
 
 void GameEngine::InitiatePlayerTeleport(int x, int y, int z, TeleportEffect effect, bool resetTargetLevel) {
     const Player* player = GetMainPlayer();
@@ -134,7 +134,7 @@ void GameEngine::ServerPropegateTeleport(unsigned playerId, int x, int y, int z,
     }
 }
 
-// --- Respawning -----------------------------------------------------------------------------------------------------
+// --- Respawning ------------------------------------------------------------------------------------------------------
 
 unsigned GameEngine::StartRespawnForLocalPlayer(const WorldCoords& coords, float cameraYaw, float cameraDistance) {
     const Destination destination{coords, cameraYaw, cameraDistance};
@@ -158,7 +158,7 @@ void GameEngine::CtoS_StartServerRespawnInbound(const int&, unsigned playerId, c
         playerId, Destination{WorldCoords(location), cameraYaw, cameraDistance}));
 }
 
-// --- Region loaders -------------------------------------------------------------------------------------------------
+// --- Region loaders --------------------------------------------------------------------------------------------------
 
 void GameEngine::RegisterNRLoader(unsigned playerId, NetworkRegionLoaderBase* loader) {
     m_game->regionLoaders.emplace_back(playerId, loader);

@@ -22,7 +22,7 @@ constexpr const char* kExperienceStyle = "records/ui/styles/text/style_experienc
 
 }  // namespace
 
-// --- Damage ---------------------------------------------------------------------------------------------------------
+// --- Damage ----------------------------------------------------------------------------------------------------------
 
 void GameEngine::RegisterDamage(unsigned defenderId, unsigned attackerId, float amount) {
     if (IsServerOrSingle()) m_game->damage.Register(defenderId, attackerId, amount);

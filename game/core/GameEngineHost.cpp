@@ -14,7 +14,7 @@ constexpr size_t kMaxChatLines = 200;
 
 }  // namespace
 
-// --- Windows --------------------------------------------------------------------------------------------------------
+// --- Windows ---------------------------------------------------------------------------------------------------------
 
 bool GameEngine::DisplayCrafterWindow(unsigned npcId) { return m_ui && m_ui->ShowCrafterWindow(npcId); }
 bool GameEngine::DisplayEnchanterWindow(unsigned npcId) { return m_ui && m_ui->ShowEnchanterWindow(npcId); }
@@ -34,7 +34,7 @@ void GameEngine::CaravanGoodbye() {
     m_game->caravanDriver = 0;
 }
 
-// --- Texts ----------------------------------------------------------------------------------------------------------
+// --- Texts -----------------------------------------------------------------------------------------------------------
 
 void GameEngine::AddUINotification(UINotification::Type type, const std::wstring& text, bool replace) {
     if (replace) m_game->notifications.clear();

@@ -7,7 +7,7 @@
 
 namespace GAME {
 
-// --- Coming and leaving ---------------------------------------------------------------------------------------------
+// --- Coming and leaving ----------------------------------------------------------------------------------------------
 
 const PetBonuses& GameEngine::GetPetBonuses() const { return m_game->petBonuses; }
 
@@ -33,7 +33,7 @@ void GameEngine::UnJoinLeader(unsigned petId, bool revertTeam) {
     player->GetQuestPetPen().NoteLoss(petId);
 }
 
-// --- Bonuses --------------------------------------------------------------------------------------------------------
+// --- Bonuses ---------------------------------------------------------------------------------------------------------
 
 void GameEngine::InstallPetBonus(unsigned owner, const std::string& record, unsigned seed, float jitter,
                                  unsigned level) {

@@ -95,7 +95,7 @@ bool GameEngine::DevotionPointsInUse() const {
     return player && player->GetDevotionPoints() < player->GetTotalDevotionPoints();
 }
 
-// --- Difficulties ---------------------------------------------------------------------------------------------------
+// --- Difficulties ----------------------------------------------------------------------------------------------------
 
 bool GameEngine::GetPlayerUnlockedLevel() const {
     const Player* player = GetMainPlayer();
@@ -128,7 +128,7 @@ void GameEngine::GameWon(unsigned playerId) {
                                CinematicTextType::General, {1, 1, 1, 1});
 }
 
-// --- Inspection -----------------------------------------------------------------------------------------------------
+// --- Inspection ------------------------------------------------------------------------------------------------------
 
 void GameEngine::SendInspectRequest(unsigned targetId) { Send<InspectRequestPacket>(targetId, GetPlayerId()); }
 
@@ -145,7 +145,7 @@ void GameEngine::HandleInboundInspectHelper(const InspectHelperPacket& packet) {
     if (m_ui) m_ui->ShowInspection(packet);
 }
 
-// --- Parties --------------------------------------------------------------------------------------------------------
+// --- Parties ---------------------------------------------------------------------------------------------------------
 
 void GameEngine::SendPartyRequestResponse(unsigned sender, unsigned recipient, bool accepted) {
     Send<PartyRequestResponsePacket>(recipient, accepted, sender);
@@ -178,7 +178,7 @@ void GameEngine::InvitePlayerToParty(unsigned invitedId, int party) {
     GetNetworkInterface()->InvitePlayerToParty(invitedId, party);
 }
 
-// --- Reputation of the main player ----------------------------------------------------------------------------------
+// --- Reputation of the main player -----------------------------------------------------------------------------------
 
 // A stronger boost is never replaced by a weaker one, and a standing at its maximum can't be boosted.
 bool GameEngine::CanFactionBePositiveBoosted(FactionType type, float multiplier) const {

@@ -19,7 +19,7 @@ void Dispatch(LuaFunction& function, const std::string& event, const char* comma
 
 }  // namespace
 
-// --- Scripts --------------------------------------------------------------------------------------------------------
+// --- Scripts ---------------------------------------------------------------------------------------------------------
 
 void GameEngine::PostLuaInitialize() {
     lua_State* lua = gEngine->GetLuaState();
@@ -43,7 +43,7 @@ void GameEngine::CallLuaQuestCommandGlobalEvent(const std::string& event) {
              kQuestGlobalEventDispatch);
 }
 
-// --- Messages that scripts and quests send --------------------------------------------------------------------------
+// --- Messages that scripts and quests send ---------------------------------------------------------------------------
 
 void GameEngine::QuestCommandDeclareTokens(unsigned playerId, const std::vector<TriggerToken>& tokens) {
     GetNetworkInterface()->QuestCommandDeclareTokens(playerId, tokens);

@@ -89,7 +89,7 @@ void GameEngine::PlayMarketSaleSound() { m_parts->marketSaleSound.Play(); }
 void GameEngine::PlayLearnFormulaSound() { m_parts->learnFormulaSound.Play(); }
 void GameEngine::PlayErrorSound() { m_parts->errorSound.Play(); }
 
-// --- Kinds of items, monsters and chests ----------------------------------------------------------------------------
+// --- Kinds of items, monsters and chests -----------------------------------------------------------------------------
 
 ItemClassification GameEngine::ResolveItemClassificationEnum(const std::string& word) {
     return RecordNames::FindItemClassification(word);
@@ -145,7 +145,7 @@ void GameEngine::GetChestLootWeightModifiers(ChestClassification classification,
     if (const RandomizerWeightModifiers* modifiers = m_parts->names.GetChestLoot(classification)) out = *modifiers;
 }
 
-// --- Races, classes, skills -----------------------------------------------------------------------------------------
+// --- Races, classes, skills ------------------------------------------------------------------------------------------
 
 std::string GameEngine::GetMonsterRaceTagSingular(const std::string& race) const {
     return m_parts->names.GetRaceTagSingular(race);
@@ -182,7 +182,7 @@ const std::string& GameEngine::GetSkillNameTag(const std::string& skillRecord) {
     return entry->second;
 }
 
-// --- Factions -------------------------------------------------------------------------------------------------------
+// --- Factions --------------------------------------------------------------------------------------------------------
 
 float GameEngine::GetFactionLevelValue(const std::string& levelName) const {
     return m_parts->factions.GetLevelValue(levelName);

@@ -6,7 +6,7 @@
 
 namespace GAME {
 
-// --- Resources ------------------------------------------------------------------------------------------------------
+// --- Resources -------------------------------------------------------------------------------------------------------
 
 const SkillProfile* GameEngine::LoadSkillResource(const Name& name, const LoadTable& record, unsigned) {
     return m_parts->skills.Load(name, record);
@@ -18,7 +18,7 @@ SkillManagerLite* GameEngine::GetDefaultSkillManager() const { return m_parts->s
 void GameEngine::LoadItemSet(const std::string& record, Item*) { m_parts->skills.LoadItemSet(record); }
 ItemSet* GameEngine::GetItemSet(const std::string& record) const { return m_parts->skills.GetItemSet(record); }
 
-// --- Texts ----------------------------------------------------------------------------------------------------------
+// --- Texts -----------------------------------------------------------------------------------------------------------
 
 void GameEngine::GenerateUISkillText(const Skill* skill, GameTextClass style, std::vector<GameTextLine>& lines,
                                      bool withParameters) {

@@ -65,7 +65,7 @@ void GameEngine::GetCompatibleTransfer(unsigned itemId, std::vector<unsigned>& o
 void GameEngine::WritePlayerTransfer(CheckedWriter& writer) const { m_parts->transferStash.Write(writer); }
 bool GameEngine::ReadPlayerTransfer(CheckedReader& reader) { return m_parts->transferStash.Read(reader); }
 
-// --- Learned formulas -----------------------------------------------------------------------------------------------
+// --- Learned formulas ------------------------------------------------------------------------------------------------
 
 bool GameEngine::AddItemToFormulas(unsigned formulaItemId, unsigned value) {
     if (!m_parts->formulas.Add(formulaItemId, value)) return false;
@@ -77,7 +77,7 @@ bool GameEngine::AddItemToFormulas(unsigned formulaItemId, unsigned value) {
 unsigned GameEngine::IsItemInFormulas(const std::string& record) const { return m_parts->formulas.Find(record); }
 std::vector<unsigned> GameEngine::GetFormulas() const { return m_parts->formulas.GetIds(); }
 
-// --- Rare items that have dropped -----------------------------------------------------------------------------------
+// --- Rare items that have dropped ------------------------------------------------------------------------------------
 
 bool GameEngine::HasDroppedEpicOrLegendaryItem(const std::string& record) const {
     const CriticalSectionLock lock(m_parts->workerLock);
@@ -101,7 +101,7 @@ void GameEngine::LogDroppedEpicsAndLegendaries() const {
     for (const std::string& record : records) gEngine->Log(kLogInfo, "%s", record.c_str());
 }
 
-// --- Saving ---------------------------------------------------------------------------------------------------------
+// --- Saving ----------------------------------------------------------------------------------------------------------
 
 // After a failed auto-save the character's file is out of date, and the stash must not get ahead of it.
 void GameEngine::SaveTransferStash() {

@@ -66,7 +66,7 @@ void PlaceOwnCopy(const TeleportInfo& gate) {
 
 }  // namespace
 
-// --- Spawning -------------------------------------------------------------------------------------------------------
+// --- Spawning --------------------------------------------------------------------------------------------------------
 
 void GameEngine::FastSpawnEntity(Entity* entity, const WorldCoords& coords) {
     gEngine->GetWorld()->AddEntity(entity, coords, true);
@@ -96,7 +96,7 @@ void GameEngine::CreateEntity(const WorldCoords& coords, const std::string& reco
     GetNetworkInterface()->CreateEntity(coords, record, 0);
 }
 
-// --- Chosen entities ------------------------------------------------------------------------------------------------
+// --- Chosen entities -------------------------------------------------------------------------------------------------
 
 bool GameEngine::IsUniqueEntitySelected(const Entity* entity, bool answerWithoutGroup) const {
     return ChosenEntities::IsUniqueSelected(*entity, GetGeneralPurposeRandomSeed(), answerWithoutGroup);
@@ -139,7 +139,7 @@ bool GameEngine::GetLevelLimits(const WorldVec3& place, unsigned difficulty, uns
     return true;
 }
 
-// --- Graves ---------------------------------------------------------------------------------------------------------
+// --- Graves ----------------------------------------------------------------------------------------------------------
 
 void GameEngine::CreateGravestone() {
     const Player* player = GetMainPlayer();
@@ -172,7 +172,7 @@ void GameEngine::SendFixedItemGravestones() {
     for (const Gravestone& grave : m_game->gravestones.GetAll()) CreateGravestone(grave.coords, grave.owner, grave.id);
 }
 
-// --- Riftgates ------------------------------------------------------------------------------------------------------
+// --- Riftgates -------------------------------------------------------------------------------------------------------
 
 void GameEngine::CreateFixedItemTeleport() {
     const Player* player = GetMainPlayer();
@@ -218,7 +218,7 @@ void GameEngine::ResetLevel(Region& region) {
     putBack(m_game->riftgates);
 }
 
-// --- The map --------------------------------------------------------------------------------------------------------
+// --- The map ---------------------------------------------------------------------------------------------------------
 
 void GameEngine::GetDetailMapData(std::vector<MinimapGameNugget>& out, const WorldFrustum& view) const {
     std::vector<Entity*> entities;

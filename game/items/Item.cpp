@@ -141,7 +141,7 @@ bool Item::ResolveEquationVariable(const char* name, float& value) const {
     return true;
 }
 
-// --- Stacks ---------------------------------------------------------------------------------------------------------
+// --- Stacks ----------------------------------------------------------------------------------------------------------
 
 bool Item::IncrementStack(unsigned count, unsigned& overflow) {
     const uint64_t sum = uint64_t{GetStackSize()} + count;
@@ -218,7 +218,7 @@ bool Item::ShouldServerSpawn(int host) const {
     return !players || players->GetPlayerIdFromHostId(host) == GetVisiblePlayer();
 }
 
-// --- Saving and replication -----------------------------------------------------------------------------------------
+// --- Saving and replication ------------------------------------------------------------------------------------------
 
 void Item::SaveState(BinaryWriter& writer) {
     constexpr unsigned kNoRegion = Region::kPrivateId;

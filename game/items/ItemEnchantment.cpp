@@ -47,7 +47,7 @@ void ItemEnchantment::GetOffensiveDamageAttributes(CombatAttributeAccumulator& s
     SocketedItem::GetOffensiveDamageAttributes(sum, 1);
 }
 
-// --- Texts ----------------------------------------------------------------------------------------------------------
+// --- Texts -----------------------------------------------------------------------------------------------------------
 
 void ItemEnchantment::GetUIDisplayText(const Character* character, std::vector<GameTextLine>& lines) {
     AppendNameAndText(GameTextClass::ItemRelicDescription, lines);

@@ -79,7 +79,7 @@ void Item::AppendDetailMapData(std::vector<MinimapGameNugget>& out) {
                                              out);
 }
 
-// --- Breaking apart -------------------------------------------------------------------------------------------------
+// --- Breaking apart --------------------------------------------------------------------------------------------------
 
 void Item::UpdateDissolve(int elapsedMs) {
     if (GetItemClassification() == ItemClassification::Broken && m_dissolveTimeLeft > 0) {
@@ -96,7 +96,7 @@ void Item::Dissolve(bool destroyAfter) {
     m_isDestroyedWhenDissolved = destroyAfter;
 }
 
-// --- Sparkling ------------------------------------------------------------------------------------------------------
+// --- Sparkling -------------------------------------------------------------------------------------------------------
 
 void Item::PickSparkleTime() {
     static const GameConstants kWithoutGame;
@@ -131,7 +131,7 @@ void Item::Sparkle() {
     PickSparkleTime();
 }
 
-// --- Falling --------------------------------------------------------------------------------------------------------
+// --- Falling ---------------------------------------------------------------------------------------------------------
 
 // Clients are sent a drop while it falls, and their copies don't fall by themselves.
 static void TellClientsItsPlace(const Item& item) {

@@ -34,7 +34,7 @@ float GetLevelReduction(const Character* character) {
 
 }  // namespace
 
-// --- Name and description -------------------------------------------------------------------------------------------
+// --- Name and description --------------------------------------------------------------------------------------------
 
 std::wstring Item::GetNameText() const {
     if (GetStackSize() < 2) return LocalizationManager::Instance().Localize("SimpleStringFormat", GetDescriptionTag());
@@ -113,7 +113,7 @@ std::string Item::GetItemTypeTag(Item_Type type) {
     }
 }
 
-// --- Requirements ---------------------------------------------------------------------------------------------------
+// --- Requirements ----------------------------------------------------------------------------------------------------
 
 bool Item::MeetsRequirements(float current, unsigned required, float reductionPercent) {
     return required == 0 || current >= static_cast<float>(ReduceRequirement(required, reductionPercent));
@@ -158,7 +158,7 @@ void Item::GenerateRequirementText(float current, unsigned required, float reduc
     lines.emplace_back(GameTextClass::ItemRequirements, text);
 }
 
-// --- Price ----------------------------------------------------------------------------------------------------------
+// --- Price -----------------------------------------------------------------------------------------------------------
 
 unsigned Item::GetItemCost(bool withStack) const {
     const float base = static_cast<float>(GetBaseItemCost());

@@ -96,7 +96,7 @@ void SocketedItem::RemoveFromCharacter(Character& character) {
     if (m_petBonus) m_petBonus->Uninstall(character, kSocketedPetBonusLevel);
 }
 
-// --- Requirements and price -----------------------------------------------------------------------------------------
+// --- Requirements and price ------------------------------------------------------------------------------------------
 
 bool SocketedItem::AreRequirementsMet(const Character* character) const {
     return Item::AreRequirementsMet(character) && MeetsAttributeRequirements(*this, character);

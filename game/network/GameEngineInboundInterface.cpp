@@ -85,7 +85,7 @@ MarketServer* ReachMarketServer(unsigned marketId) {
 
 }  // namespace
 
-// --- Trade and gold -------------------------------------------------------------------------------------------------
+// --- Trade and gold --------------------------------------------------------------------------------------------------
 
 void GameEngineInboundInterface::TradeInitiate(unsigned senderId, unsigned) {
     gGameEngine->GetTradeManager()->HandleInitiateTradeInbound(senderId);
@@ -164,7 +164,7 @@ void GameEngineInboundInterface::DestroyFixedItemTeleport(unsigned objectId) {
     gGameEngine->DestroyFixedItemTeleportNetHook(objectId);
 }
 
-// --- Players --------------------------------------------------------------------------------------------------------
+// --- Players ---------------------------------------------------------------------------------------------------------
 
 void GameEngineInboundInterface::StoC_AllPlayersHeartbeat(const std::vector<PlayerNetHeartbeatInfo>& players) {
     gGameEngine->GetPlayerManagerClient()->HandlePlayerHeartbeatInbound(players);
@@ -221,7 +221,7 @@ void GameEngineInboundInterface::GameBalanceUpdate(int level) { gGameEngine->Set
 void GameEngineInboundInterface::DifficultyRampUpdate(int level) { gGameEngine->SetDifficultyRamp(level); }
 void GameEngineInboundInterface::GameWonMsg(unsigned playerId) { gGameEngine->GameWon(playerId); }
 
-// --- Markets --------------------------------------------------------------------------------------------------------
+// --- Markets ---------------------------------------------------------------------------------------------------------
 
 void GameEngineInboundInterface::S2C_MarketUpdate(unsigned marketId, const std::string& name, unsigned level,
                                                   unsigned seed, const std::vector<unsigned>& soldItems) {
@@ -262,7 +262,7 @@ void GameEngineInboundInterface::MarketCreateItem(unsigned characterId, const It
     CreateItem(characterId, WorldCoords(), item, nullptr);
 }
 
-// --- Messages -------------------------------------------------------------------------------------------------------
+// --- Messages --------------------------------------------------------------------------------------------------------
 
 void GameEngineInboundInterface::DisplayMessageRemote(unsigned receiverId, unsigned insertPlayerId, bool asBubble,
                                                       const std::string& tag) {
@@ -290,7 +290,7 @@ void GameEngineInboundInterface::HandleChatMessage(const std::wstring& first, co
     gGameEngine->AddChatMessage(first.substr(0, kMostCharacters), second.substr(0, kMostCharacters), type, speaker);
 }
 
-// --- Talking to NPCs, shrines and containers ------------------------------------------------------------------------
+// --- Talking to NPCs, shrines and containers -------------------------------------------------------------------------
 
 // An NPC talks to one player at a time. The answer names no NPC when it is busy, gone or far away.
 void GameEngineInboundInterface::EngageNpcRequest(unsigned playerId, unsigned npcId, bool first, bool second) {
@@ -374,7 +374,7 @@ void GameEngineInboundInterface::DisengageContainer(unsigned playerId, unsigned 
         container->DeleteSocialTarget(playerId);
 }
 
-// --- Quest commands -------------------------------------------------------------------------------------------------
+// --- Quest commands --------------------------------------------------------------------------------------------------
 
 void GameEngineInboundInterface::QuestCommandDeclareTokens(unsigned playerId, const std::vector<TriggerToken>& tokens) {
     GetQuests().SetPlayerTokens(playerId, tokens);
@@ -482,7 +482,7 @@ void GameEngineInboundInterface::QuestCommandTakeItem(unsigned characterId, cons
         character->TakeItemFromCharacter(item, count, byStack, !byStack, /*destroy=*/true, /*inventoryOnly=*/false);
 }
 
-// --- Pets and monsters ----------------------------------------------------------------------------------------------
+// --- Pets and monsters -----------------------------------------------------------------------------------------------
 
 void GameEngineInboundInterface::UnJoinLeader_Net(unsigned petId, bool revertTeam) {
     gGameEngine->UnJoinLeader(petId, revertTeam);

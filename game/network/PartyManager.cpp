@@ -25,7 +25,7 @@ PartyManager::~PartyManager() { DestroyResources(); }
 
 void PartyManager::CreateResources() { m_inviteSound.SetRecord(kInviteSound); }
 
-// --- Who is in which party ------------------------------------------------------------------------------------------
+// --- Who is in which party -------------------------------------------------------------------------------------------
 
 int PartyManager::GetParty(unsigned playerId) const {
     for (const PlayerNetBasicInfo& info : GetPlayers()) {
@@ -105,7 +105,7 @@ void PartyManager::MessagePlayerLeaving(int party, unsigned leavingId) {
     TellParty(party, leavingId, "tagMPMessageLeave");
 }
 
-// --- Leaving --------------------------------------------------------------------------------------------------------
+// --- Leaving ---------------------------------------------------------------------------------------------------------
 
 void PartyManager::CleanUpForPlayerLeave(unsigned leavingId) {
     std::erase_if(m_openInvitations, [leavingId](const auto& invitation) {
@@ -138,7 +138,7 @@ void PartyManager::AttemptToKickFromLocalParty(unsigned playerId) {
     interface.AddPlayerToParty(playerId, 0);
 }
 
-// --- Invitations ----------------------------------------------------------------------------------------------------
+// --- Invitations -----------------------------------------------------------------------------------------------------
 
 void PartyManager::HandlePartyInvite(unsigned invitedId, int party) {
     const bool isForMe = invitedId != 0 && invitedId == gGameEngine->GetPlayerId() && gGameEngine->GetMainPlayer();

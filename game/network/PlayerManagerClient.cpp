@@ -213,7 +213,7 @@ void PlayerManagerClient::DumpPlayersToConsole() const {
     gEngine->Log(kLogInfo, "%s", kLine);
 }
 
-// --- Changes --------------------------------------------------------------------------------------------------------
+// --- Changes ---------------------------------------------------------------------------------------------------------
 
 void PlayerManagerClient::RemovePlayerFromGame(int host) {
     const CriticalSectionLock lock(m_criticalSection);

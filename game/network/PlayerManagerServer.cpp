@@ -69,7 +69,7 @@ GameEngineNetworkInterface* PlayerManagerServer::GetInterface() const {
     return m_serverServicesModule ? m_serverServicesModule->GetNetworkInterface() : nullptr;
 }
 
-// --- The list of players --------------------------------------------------------------------------------------------
+// --- The list of players ---------------------------------------------------------------------------------------------
 
 void PlayerManagerServer::Clear() {
     m_playerIds.clear();
@@ -179,7 +179,7 @@ void PlayerManagerServer::AddPlayerToParty(unsigned playerId, int party) {
     }
 }
 
-// --- Rewards --------------------------------------------------------------------------------------------------------
+// --- Rewards ---------------------------------------------------------------------------------------------------------
 
 bool PlayerManagerServer::IsAlone() const { return m_playerIds.size() == 1 && !gEngine->IsDedicatedServer(); }
 

@@ -78,7 +78,7 @@ void ItemArtifact::OnDestroy() {
 
 Market_TypeEnum ItemArtifact::GetItemMarketType() const { return Market_TypeEnum::Artifact; }
 
-// --- The roll -------------------------------------------------------------------------------------------------------
+// --- The roll --------------------------------------------------------------------------------------------------------
 
 void ItemArtifact::InitializeItem() {
     PicturedItem::InitializeItem();
@@ -117,7 +117,7 @@ void ItemArtifact::RollBonusName(const std::string& tableName) {
     if (table.ManualLoad(tableName)) table.GetRandomizerName(ChangeRecord().relicBonus, generator);
 }
 
-// --- Requirements and price -----------------------------------------------------------------------------------------
+// --- Requirements and price ------------------------------------------------------------------------------------------
 
 bool ItemArtifact::AreRequirementsMet(const Character* character) const {
     return Item::AreRequirementsMet(character) && MeetsAttributeRequirements(*this, character);

@@ -56,7 +56,7 @@ void ItemArtifactFormula::OnDestroy() {
 
 Item_Type ItemArtifactFormula::GetItemType() const { return Item_Type::ArtifactFormula; }
 
-// --- Learning -------------------------------------------------------------------------------------------------------
+// --- Learning --------------------------------------------------------------------------------------------------------
 
 namespace {
 

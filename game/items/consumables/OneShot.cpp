@@ -51,7 +51,7 @@ void OneShot::OnDestroy() {
 
 Item_Type OneShot::GetItemType() const { return Item_Type::OneShot; }
 
-// --- On the ground --------------------------------------------------------------------------------------------------
+// --- On the ground ---------------------------------------------------------------------------------------------------
 
 void OneShot::InitialUpdate() {
     Consumable::InitialUpdate();

@@ -67,7 +67,7 @@ private:
     int m_autoPickupDelayMs = kAutoPickupDelayMs;  // time left
 };
 
-// --- Kept in the bags until they are used ---------------------------------------------------------------------------
+// --- Kept in the bags until they are used ----------------------------------------------------------------------------
 
 class OneShot_Potion : public OneShot {
     GAME_CLASS(OneShot_Potion)

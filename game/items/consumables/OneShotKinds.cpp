@@ -40,7 +40,7 @@ OneShot_Food::OneShot_Food() : OneShot({.classification = ItemClassification::Po
 OneShot_Sack::OneShot_Sack() : OneShot({.classification = ItemClassification::Gold}) {}
 OneShot_InstantReward::OneShot_InstantReward() : OneShot({.classification = ItemClassification::Gold}) {}
 
-// --- Potions --------------------------------------------------------------------------------------------------------
+// --- Potions ---------------------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -127,7 +127,7 @@ void OneShot_PotionMana::OnPickup(Character* character) {
     ShowPickupNotice(character, "tagHUD_PotionEnergy", "manaPotionPickupStyle");
 }
 
-// --- Scrolls --------------------------------------------------------------------------------------------------------
+// --- Scrolls ---------------------------------------------------------------------------------------------------------
 
 void OneShot_Scroll::Load(const LoadTable& record) {
     OneShot_Potion::Load(record);
@@ -149,7 +149,7 @@ void OneShot_Scroll::GetUIDisplayText(const Character* character, std::vector<Ga
     m_skill.AppendText(*this, character, "tagScrollDirections", lines);
 }
 
-// --- Dyes -----------------------------------------------------------------------------------------------------------
+// --- Dyes ------------------------------------------------------------------------------------------------------------
 
 void OneShot_Dye::Load(const LoadTable& record) {
     OneShot::Load(record);
@@ -175,7 +175,7 @@ void OneShot_Dye::GetUIDisplayText(const Character* character, std::vector<GameT
     AppendDirections("tagDyeDirections", lines);
 }
 
-// --- Gold, food, bags and rewards -----------------------------------------------------------------------------------
+// --- Gold, food, bags and rewards ------------------------------------------------------------------------------------
 
 void OneShot_Gold::InitializeItem() {
     OneShot::InitializeItem();

@@ -83,7 +83,7 @@ void Armor::UpdateTransmute() {
     ItemEquipment::UpdateTransmute();
 }
 
-// --- Tooltip --------------------------------------------------------------------------------------------------------
+// --- Tooltip ---------------------------------------------------------------------------------------------------------
 
 std::string Armor::GetArmorClass() const {
     const std::string name = ObjectManager::GetLoadTable(GetObjectName()).GetString("armorClassification");

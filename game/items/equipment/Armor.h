@@ -31,7 +31,7 @@ private:
     InterfaceSound m_blockSound, m_impactSound;
 };
 
-// --- Jewellery ------------------------------------------------------------------------------------------------------
+// --- Jewellery -------------------------------------------------------------------------------------------------------
 
 class ArmorJewelry : public Armor {
     EQUIPMENT_CLASS(ArmorJewelry, Armor)
@@ -54,7 +54,7 @@ public:
     void AttachItem(Character*, const std::string& attachPoint) override;
 };
 
-// --- Clothes, which change what the wearer's own body looks like ----------------------------------------------------
+// --- Clothes, which change what the wearer's own body looks like -----------------------------------------------------
 
 class ArmorMisc : public Armor {
     EQUIPMENT_CLASS(ArmorMisc, Armor)
@@ -82,7 +82,7 @@ public:
                              const std::string& bumpTexture);
 };
 
-// --- Armour ---------------------------------------------------------------------------------------------------------
+// --- Armour ----------------------------------------------------------------------------------------------------------
 
 class ArmorProtective : public Armor {
     EQUIPMENT_CLASS(ArmorProtective, Armor)

@@ -10,7 +10,7 @@
 
 namespace GAME {
 
-// --- Armour, clothes and jewellery ----------------------------------------------------------------------------------
+// --- Armour, clothes and jewellery -----------------------------------------------------------------------------------
 
 static constexpr EquipmentKind Jewelry(Item_Type type, const char* requirements = "") {
     return {.itemType = type,

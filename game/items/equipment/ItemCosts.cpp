@@ -120,7 +120,7 @@ const EquationVariables<ItemCosts> kVariables{
     {"totalAttCount", [](const ItemCosts& costs) { return costs.GetCount(); }},
 };
 
-// --- Dump -----------------------------------------------------------------------------------------------------------
+// --- Dump ------------------------------------------------------------------------------------------------------------
 
 template <class Record>
 struct Field {

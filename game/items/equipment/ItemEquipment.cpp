@@ -97,7 +97,7 @@ ItemSet* ItemEquipment::GetItemSet() const {
     return gGameEngine && !m_itemSetName.empty() ? gGameEngine->GetItemSet(m_itemSetName) : nullptr;
 }
 
-// --- The roll -------------------------------------------------------------------------------------------------------
+// --- The roll --------------------------------------------------------------------------------------------------------
 
 void ItemEquipment::InitializeItem() {
     const bool isRolledAgain = IsInitialized();

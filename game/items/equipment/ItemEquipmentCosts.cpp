@@ -17,7 +17,7 @@
 
 namespace GAME {
 
-// --- Formulas -------------------------------------------------------------------------------------------------------
+// --- Formulas --------------------------------------------------------------------------------------------------------
 
 // All items of a kind have the same few formulas, so each text is compiled once. Null if there is no text or it doesn't
 // compile.
@@ -74,7 +74,7 @@ void ItemEquipment::ApplyFormulas() {
     fill(m_levelRequirement, m_levelFormula);
 }
 
-// --- Price ----------------------------------------------------------------------------------------------------------
+// --- Price -----------------------------------------------------------------------------------------------------------
 
 float ItemEquipment::GetTotalAttrCostCount() const { return m_stats->costs.GetCount(); }
 
@@ -96,7 +96,7 @@ void ItemEquipment::DumpCostAttributes() const {
                  static_cast<double>(ToUnsigned(cost + 0.5f)));
 }
 
-// --- Requirements ---------------------------------------------------------------------------------------------------
+// --- Requirements ----------------------------------------------------------------------------------------------------
 
 // The highest of the item's own requirement and those of its socketed items.
 template <class Item, class... Socketed>

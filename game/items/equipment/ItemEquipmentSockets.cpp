@@ -44,7 +44,7 @@ ItemEquipment* ItemEquipment::GetPaperDollCopy() const {
     return player ? FindCopy(player->GetPaperDollItemMap(), GetObjectId()) : nullptr;
 }
 
-// --- Relic ----------------------------------------------------------------------------------------------------------
+// --- Relic -----------------------------------------------------------------------------------------------------------
 
 ItemRelic* ItemEquipment::GetRelic() const { return ObjectManager::GetObject<ItemRelic>(m_relicId); }
 
@@ -112,7 +112,7 @@ ItemRelic* ItemEquipment::RemoveRelic() {
     return relic;
 }
 
-// --- Enchantment ----------------------------------------------------------------------------------------------------
+// --- Enchantment -----------------------------------------------------------------------------------------------------
 
 ItemEnchantment* ItemEquipment::GetEnchantment() const {
     return ObjectManager::GetObject<ItemEnchantment>(m_enchantmentId);
@@ -213,7 +213,7 @@ void ItemEquipment::UpdateReplicaInfo() {
     NotifyWearer();
 }
 
-// --- The enchantment's effect ---------------------------------------------------------------------------------------
+// --- The enchantment's effect ----------------------------------------------------------------------------------------
 
 static bool HasLongEffect(Weapon_Type type) {
     switch (type) {

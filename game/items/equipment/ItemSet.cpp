@@ -51,7 +51,7 @@ void ItemSet::CreateMemberDisplayName(const std::string& record, std::wstring& n
     name = LocalizeSetText(ObjectManager::GetLoadTable(record).GetString("itemNameTag"));
 }
 
-// --- On a character -------------------------------------------------------------------------------------------------
+// --- On a character --------------------------------------------------------------------------------------------------
 
 void ItemSet::SkillAugmentInstall(Character& character, int pieces) const {
     ChangeSkills(character, pieces - 1, pieces);
@@ -80,7 +80,7 @@ void ItemSet::PetBonusInstall(Character& character, int pieces, int piecesBefore
     if (HasPetBonusAt(static_cast<unsigned>(pieces))) m_petBonus->Install(character, kPetBonusLevel);
 }
 
-// --- Texts ----------------------------------------------------------------------------------------------------------
+// --- Texts -----------------------------------------------------------------------------------------------------------
 
 void ItemSet::GetUIDisplayText(const std::vector<std::string>& ownedItems, std::vector<GameTextLine>& lines) const {
     lines.emplace_back(GameTextClass::ItemSetName, LocalizeSetText(m_nameTag));

@@ -32,7 +32,7 @@ void ItemSkillAugment::Clear() {
     m_totals = {};
 }
 
-// --- Loading --------------------------------------------------------------------------------------------------------
+// --- Loading ---------------------------------------------------------------------------------------------------------
 
 void ItemSkillAugment::Load(const LoadTable& record, const EquationAlgebraResolver* item) {
     LoadNamed(m_skills, record, "Skill");
@@ -97,7 +97,7 @@ void ItemSkillAugment::CreateItemSkills() {
     }
 }
 
-// --- On a character -------------------------------------------------------------------------------------------------
+// --- On a character --------------------------------------------------------------------------------------------------
 
 static Skill* FindAugmentedSkill(const Character& character, const std::string& name) {
     return ObjectManager::GetObject<Skill>(character.GetSkillManager().FindSkillId(name.c_str()));
@@ -150,7 +150,7 @@ void ItemSkillAugment::AddItemSkills(Character& character, unsigned ownerId, uns
     if (level > 0 && GrantsSkillAt(level)) character.GetSkillManager().AddItemSkills(ownerId, m_itemSkills, isItem);
 }
 
-// --- Texts ----------------------------------------------------------------------------------------------------------
+// --- Texts -----------------------------------------------------------------------------------------------------------
 
 void ItemSkillAugment::GetAugmentText(GameTextClass style, std::vector<GameTextLine>& lines, unsigned level, bool strip,
                                       bool changesOnly) const {

@@ -44,7 +44,7 @@ bool Weapon::CanStrike() const {
     return GetWeaponType() != Weapon_Type::Shield && GetWeaponType() != Weapon_Type::Offhand;
 }
 
-// --- Tooltip --------------------------------------------------------------------------------------------------------
+// --- Tooltip ---------------------------------------------------------------------------------------------------------
 
 std::string Weapon::GetWeaponTypeTag(Weapon_Type type) {
     switch (type) {
@@ -109,7 +109,7 @@ void WeaponArmor::CreateUIAttributeText(std::vector<GameTextLine>& lines) {
                  {&Texts::character, &Texts::defense, &Texts::retaliation, &Texts::skills, &Texts::manaReserve});
 }
 
-// --- Shields --------------------------------------------------------------------------------------------------------
+// --- Shields ---------------------------------------------------------------------------------------------------------
 
 void WeaponArmor_Shield::Load(const LoadTable& record) {
     WeaponArmor::Load(record);

@@ -89,7 +89,7 @@ private:
     InterfaceSound m_blockSound;
 };
 
-// --- Weapons --------------------------------------------------------------------------------------------------------
+// --- Weapons ---------------------------------------------------------------------------------------------------------
 
 class WeaponHunting : public Weapon {
     EQUIPMENT_CLASS(WeaponHunting, Weapon)

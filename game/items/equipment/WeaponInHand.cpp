@@ -54,7 +54,7 @@ unsigned Weapon::AttachEffect(const std::string& record, const std::string& atta
     return effect->GetObjectId();
 }
 
-// --- Trail ----------------------------------------------------------------------------------------------------------
+// --- Trail -----------------------------------------------------------------------------------------------------------
 
 std::string Weapon::GetOwnTrail() const {
     return ObjectManager::GetLoadTable(GetObjectName()).GetString("weaponTrail");
@@ -82,7 +82,7 @@ void Weapon::DisableWeaponTrail() {
     if (auto* effect = ObjectManager::GetObject<EffectEntity>(m_enchantment->activeEffectId)) effect->StopEmitting();
 }
 
-// --- Sounds and projectiles -----------------------------------------------------------------------------------------
+// --- Sounds and projectiles ------------------------------------------------------------------------------------------
 
 void Weapon::PlaySwipeSound(const WorldVec3& place) const {
     if (auto* effect = ObjectManager::GetObject<EffectEntity>(m_attackEffectId)) effect->Reset();
@@ -99,7 +99,7 @@ const std::string& Weapon::GetProjectileName() const {
     return m_enchantment && !m_enchantment->projectileName.empty() ? m_enchantment->projectileName : m_projectileName;
 }
 
-// --- Enchanted by a skill -------------------------------------------------------------------------------------------
+// --- Enchanted by a skill --------------------------------------------------------------------------------------------
 
 void Weapon::SetWeaponEnchantment(Character* wielder, const std::string& recordName) {
     ClearWeaponEnchantment(wielder);

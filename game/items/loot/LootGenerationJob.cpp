@@ -41,7 +41,7 @@ const Item* LootGenerationJob::CreateItem(const ItemReplicaInfo& record) {
     return item;
 }
 
-// --- From the loot table --------------------------------------------------------------------------------------------
+// --- From the loot table ---------------------------------------------------------------------------------------------
 
 void LootGenerationJob::GenerateForPlayer(const LoadTable& table, unsigned playerId) {
     const int count = BoundCount(RollDropCount(table), kItemLimit, m_order.tableName);

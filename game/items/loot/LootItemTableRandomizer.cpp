@@ -44,7 +44,7 @@ constexpr size_t kNumCombinationsWithAffixes = std::size(kCombinations) - 1;
 
 }  // namespace
 
-// --- Combinations ---------------------------------------------------------------------------------------------------
+// --- Combinations ----------------------------------------------------------------------------------------------------
 
 void AffixRandomizer::ReadWeights(const LoadTable& record) {
     for (const AffixCombination& combination : kCombinations) {

@@ -17,7 +17,7 @@ namespace GAME {
 REGISTER_CLASS(LootItemTable_FixedWeight, LootBase)
 REGISTER_CLASS(LootItemTable_DynWeight, LootBase)
 
-// --- Fixed weights --------------------------------------------------------------------------------------------------
+// --- Fixed weights ---------------------------------------------------------------------------------------------------
 
 void LootItemTable_FixedWeight::Load(const LoadTable& record) { m_items = &GetSharedFromRecord<LootNames>(record); }
 
@@ -43,7 +43,7 @@ void LootItemTable_FixedWeight::OverrideTest(std::string& name, std::string& pre
     m_nextTested = (m_nextTested + 1) % m_items->GetEntries().size();
 }
 
-// --- Weights by level -----------------------------------------------------------------------------------------------
+// --- Weights by level ------------------------------------------------------------------------------------------------
 
 struct LootItemTable_DynWeight::WeightedItem {
     std::string name;

@@ -12,7 +12,7 @@ namespace GAME {
 REGISTER_CLASS(LevelTable, Object)
 REGISTER_CLASS(LootMasterTable, LootBase)
 
-// --- Levels ---------------------------------------------------------------------------------------------------------
+// --- Levels ----------------------------------------------------------------------------------------------------------
 
 void LevelTable::Load(const LoadTable& record) {
     record.GetIntArray("levels", m_levels);
@@ -25,7 +25,7 @@ std::string LevelTable::GetRecordForLevel(int level) const {
     return count > 0 && count <= m_records.size() ? m_records[count - 1] : "";
 }
 
-// --- Tables ---------------------------------------------------------------------------------------------------------
+// --- Tables ----------------------------------------------------------------------------------------------------------
 
 void LootMasterTable::Load(const LoadTable& record) { m_levelTables = &GetSharedFromRecord<LootNames>(record); }
 

@@ -46,7 +46,7 @@ bool ItemNote::IsKnown() const {
     return player && player->GetItemInLoreCodex(GetObjectName()) != 0;
 }
 
-// --- Reading --------------------------------------------------------------------------------------------------------
+// --- Reading ---------------------------------------------------------------------------------------------------------
 
 std::unique_ptr<CursorHandler> ItemNote::CreateSecondaryCursorHandler(const Character* character) {
     return AreRequirementsMet(character) ? std::make_unique<CursorHandlerItemUse>() : nullptr;
@@ -77,7 +77,7 @@ void ItemNote::GiveExperience(Character& reader) const {
                                {1, 1, 1, 1});
 }
 
-// --- Texts ----------------------------------------------------------------------------------------------------------
+// --- Texts -----------------------------------------------------------------------------------------------------------
 
 void ItemNote::GetUIDisplayText(const Character*, std::vector<GameTextLine>& lines) {
     GetUIGameDescription(lines);

@@ -208,7 +208,7 @@ TEST(LootContainerThreadTest, ItsItemsGoWithIt) {
     }
 }
 
-// --- What is made ---------------------------------------------------------------------------------------------------
+// --- What is made ----------------------------------------------------------------------------------------------------
 
 struct LootGenerationJobTest : LootContainerTest {
     // The items that a job makes, for the test to look at until the next.

@@ -171,7 +171,7 @@ TEST_F(LootTableTest, ItemsNearTheTargetLevelDropMost) {
     EXPECT_EQ(world.CountLogged("-=- LootItemTable_DynWeight:: Equation  load failure : minItemLevelEquation "), 1);
 }
 
-// --- Affixes --------------------------------------------------------------------------------------------------------
+// --- Affixes ---------------------------------------------------------------------------------------------------------
 
 TEST_F(LootTableTest, AffixesComeInTheCombinationsOfTheRecord) {
     world.Record("caps", {{"Class", "LootItemTable_FixedWeight"},
@@ -250,7 +250,7 @@ TEST_F(LootTableTest, LooksThroughAFixedTable) {
     }
 }
 
-// --- Tables that lead to others -------------------------------------------------------------------------------------
+// --- Tables that lead to others --------------------------------------------------------------------------------------
 
 TEST_F(LootTableTest, ALevelTableAnswersUpToTheNextLevel) {
     world.Record("levels", {{"Class", "LevelTable"}, {"levels", {1, 20, 40, 60}}, {"records", {"a", "b", "c"}}});
