@@ -31,17 +31,7 @@ CharacterAction* MakeAction(const WalkPacket& p) {
 }
 CharacterAction* MakeAction(const PickUpItemPacket& p) { return Make<PickUpAction>(p, p.m_itemId); }
 CharacterAction* MakeAction(const UseItemPacket& p) { return Make<UseAction>(p, p.m_itemId); }
-
-// A copy sets out a little later than its original and stops when that strikes, so whoever strikes and walks in turn
-// would leave it behind. If it is farther off, one of the two has just been teleported.
-void CatchUp(Character& copy, const WorldVec3& place) {
-    constexpr float kNear = 1, kFar = 4;  // metres
-    const float distance = World::GetDistance(copy.GetCoords(), place);
-    if (distance > kNear && distance < kFar && place.GetRegion()->GetLevelPtr()) copy.SetPathPosition(place);
-}
-
 CharacterAction* MakeAction(const AttackPacket& p) {
-    CatchUp(*ObjectManager::GetObject<Character>(p.m_character.GetId()), p.m_position);
     return Make<AttackAction>(p, p.m_targetId, p.m_target, p.m_skillReference, p.m_seed, TargetLeadingData());
 }
 CharacterAction* MakeAction(const TakeStunPacket& p) { return Make<TakeStunAction>(p); }
@@ -52,17 +42,32 @@ CharacterAction* MakeAction(const ImmobilizePacket& p) { return Make<ImmobilizeA
 CharacterAction* MakeAction(const TakeTrapPacket& p) { return Make<TakeTrapAction>(p); }
 CharacterAction* MakeAction(const DiePacket& p) { return Make<DieAction>(p, p.m_handlerIds, p.m_overkilled); }
 CharacterAction* MakeAction(const ChatActionPacket& p) { return Make<ChatAction>(p, p.m_targetId); }
-// The sender has turned its character by itself, too.
-CharacterAction* MakeAction(const LookAtActionPacket& p) {
-    LookAtAction(p.m_character.GetId(), p.m_targetId).FaceTarget(p.m_targetId);
-    return Make<LookAtAction>(p, p.m_targetId);
-}
+CharacterAction* MakeAction(const LookAtActionPacket& p) { return Make<LookAtAction>(p, p.m_targetId); }
 CharacterAction* MakeAction(const PlayAnimationActionPacket& p) {
     return Make<PlayAnimationAction>(p, AnimationSet_Type{p.m_animation}, p.m_name, p.m_speed, p.m_loop, p.m_iteration);
 }
 CharacterAction* MakeAction(const EngageNpcPacket& p) { return Make<EngageNpcAction>(p, p.m_targetId); }
 CharacterAction* MakeAction(const SpawnActionPacket& p) { return Make<SpawnAction>(p); }
 CharacterAction* MakeAction(const RespawnPacket& p) { return Make<RespawnAction>(p, p.m_coords); }
+
+// What happens to the copy at once, although the action itself may have to wait until the copy is free.
+void Prepare(Character&, const CharacterActionPacket&) {}
+// A copy sets out a little later than its original and stops when that strikes, so whoever strikes and walks in turn
+// would leave it behind. If it is farther off, one of the two has just been teleported.
+void Prepare(Character& copy, const AttackPacket& p) {
+    constexpr float kNear = 1, kFar = 4;  // metres
+    const float distance = World::GetDistance(copy.GetCoords(), p.m_position);
+    if (distance > kNear && distance < kFar && p.m_position.GetRegion()->GetLevelPtr())
+        copy.SetPathPosition(p.m_position);
+}
+// The sender has turned its character by itself, too.
+void Prepare(Character& copy, const LookAtActionPacket& p) {
+    LookAtAction(copy.GetObjectId(), p.m_targetId).FaceTarget(p.m_targetId);
+}
+// A player's copy that was received while the player lay dead counts as alive, and would ignore the respawn.
+void Prepare(Character& copy, const RespawnPacket&) {
+    if (copy.IsAlive()) copy.SetLifeState(LifeState::Respawning);
+}
 
 template <class Packet>
 void Replay(NetPacket& received, int) {
@@ -72,8 +77,7 @@ void Replay(NetPacket& received, int) {
         character ? ObjectManager::GetObject<ControllerBaseCharacter>(character->GetControllerId()) : nullptr;
     if (!controller) return;
     const ConnectionManager::Replay replay(character->GetObjectId());
-    // A player's copy that was received while the player lay dead counts as alive, and would ignore the respawn.
-    if (std::is_same_v<Packet, RespawnPacket> && character->IsAlive()) character->SetLifeState(LifeState::Respawning);
+    Prepare(*character, packet);
     std::unique_ptr<CharacterAction> action(MakeAction(packet));
     // A use takes no time. If it waited here until the character is free, a later action could replace it.
     if (std::is_same_v<Packet, UseItemPacket>) return action->Execute();
