@@ -196,4 +196,14 @@ void LevelState::RemoveSaved(unsigned objectId) {
                   [objectId](const Saved& saved) { return saved.objectId == objectId; });
 }
 
+void WritePlace(BinaryWriter& writer, const WorldVec3& place) {
+    writer.WriteUInt32(place.GetRegion() ? place.GetRegion()->GetId() : Region::kPrivateId);
+    writer.WriteVec3(place.GetRegionPosition());
+}
+
+WorldVec3 ReadPlace(BinaryReader& reader) {
+    Region* region = gEngine->GetWorld()->GetRegionById(reader.ReadUInt32());
+    return {region, reader.ReadVec3()};
+}
+
 }  // namespace GAME

@@ -11,8 +11,11 @@
 
 namespace GAME {
 
+class BinaryReader;
+class BinaryWriter;
 class Entity;
 class Region;
+class WorldVec3;
 
 // One entity that the world file puts into a region.
 struct Placement {
@@ -93,5 +96,9 @@ private:
     static inline std::unordered_map<unsigned, Whereabouts> s_whereabouts;  // of all saved entities, by object id
     bool m_isClosing = false;
 };
+
+// For a place in what Entity::SaveState writes: the region's id and the position in it.
+void WritePlace(BinaryWriter&, const WorldVec3& place);
+WorldVec3 ReadPlace(BinaryReader&);
 
 }  // namespace GAME

@@ -9,7 +9,7 @@
 #include "engine/data/LoadTable.h"
 #include "engine/network/NetPacketBuffers.h"
 #include "engine/objects/ObjectManager.h"
-#include "engine/world/World.h"
+#include "engine/world/LevelState.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterBio.h"
 #include "game/core/GameEngine.h"
@@ -221,7 +221,6 @@ bool Item::ShouldServerSpawn(int host) const {
 // --- Saving and replication ------------------------------------------------------------------------------------------
 
 void Item::SaveState(BinaryWriter& writer) {
-    constexpr unsigned kNoRegion = Region::kPrivateId;
     if (PhysicsIsSimulated()) {  // it wouldn't go on falling when its level is loaded again
         WorldCoords place = GetCoords();
         place.TranslateToFloor();
@@ -229,9 +228,7 @@ void Item::SaveState(BinaryWriter& writer) {
     }
     Actor::SaveState(writer);
     m_record.SaveState(writer);
-    const Region* region = m_altPickUpLocation.GetRegion();
-    writer.WriteUInt32(region ? region->GetId() : kNoRegion);
-    writer.WriteVec3(m_altPickUpLocation.GetRegionPosition());
+    WritePlace(writer, m_altPickUpLocation);
     writer.WriteUInt32(GetVisiblePlayer());
 }
 
@@ -240,8 +237,7 @@ void Item::RestoreState(BinaryReader& reader, Restoration restoration) {
     if (restoration != kAfterLoad) return;
     ItemReplicaInfo info;
     info.RestoreState(reader);
-    Region* region = gEngine->GetWorld()->GetRegionById(reader.ReadUInt32());
-    const Vec3 position = reader.ReadVec3();
+    const WorldVec3 altPickUpLocation = ReadPlace(reader);
     info.visiblePlayerId = reader.ReadUInt32();
     if (reader.HasFailed()) return;
     if (info.visiblePlayerId != 0 && !gGameEngine->GetPlayerManagerClient()->IsPlayerInGame(info.visiblePlayerId)) {
@@ -250,7 +246,7 @@ void Item::RestoreState(BinaryReader& reader, Restoration restoration) {
     }
     SetItemReplicaInfo(info);
     InitializeItem();
-    m_altPickUpLocation = region && position.IsFinite() ? WorldVec3(region, position) : WorldVec3();
+    m_altPickUpLocation = altPickUpLocation;
 }
 
 void Item::WriteReplicationData(NetPacketOutBuffer& out) const {

@@ -8,10 +8,11 @@
 #include "engine/network/ConnectionManager.h"
 #include "engine/network/NetPacketBuffers.h"
 #include "engine/objects/ObjectManager.h"
-#include "engine/world/World.h"
+#include "engine/world/LevelState.h"
 #include "game/character/AnimationSet.h"
 #include "game/character/CharacterBio.h"
 #include "game/character/CharacterMovementManager.h"
+#include "game/combat/CharAttribute.h"
 #include "game/combat/CombatManager.h"
 #include "game/combat/duration/DurationDamageManager.h"
 #include "game/monsters/CharacterReplicaInfo.h"
@@ -249,15 +250,12 @@ void Monster::RestoreState(BinaryReader& reader, Restoration pass) {
 void Monster::SaveHome(BinaryWriter& writer) const {
     const ControllerMonster* controller = GetMonsterController();
     const bool movesAlong = controller && controller->GetExecutingState()->UsePathPositionAsHome();
-    const WorldVec3 home = movesAlong ? GetCoords() : GetSpawnPoint();
-    writer.WriteUInt32(home.GetRegion() ? home.GetRegion()->GetId() : Region::kPrivateId);
-    writer.WriteVec3(home.GetRegionPosition());
+    WritePlace(writer, movesAlong ? GetCoords() : GetSpawnPoint());
 }
 
 void Monster::RestoreHome(BinaryReader& reader) {
-    Region* region = gEngine->GetWorld()->GetRegionById(reader.ReadUInt32());
-    const WorldVec3 home(region, reader.ReadVec3());
-    if (region && !reader.HasFailed()) SetSpawnPoint(WorldCoords(home));
+    const WorldVec3 home = ReadPlace(reader);
+    if (home.GetRegion() && !reader.HasFailed()) SetSpawnPoint(WorldCoords(home));
 }
 
 // A nest goes on where it was.

@@ -10,8 +10,8 @@
 #include "engine/graphics/GraphicsMeshInstance.h"
 #include "engine/network/NetPacketBuffers.h"
 #include "engine/objects/ObjectManager.h"
+#include "engine/world/LevelState.h"
 #include "engine/world/Region.h"
-#include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
 #include "game/effects/FxPak.h"
 #include "game/foundation/ObjectHelpers.h"
@@ -106,10 +106,8 @@ void TyphonChained::ReadReplicationData(NetPacketInBuffer& buffer) {
 void TyphonChained::SaveState(BinaryWriter& writer) {
     Monster::SaveState(writer);
     const Scene scene = GetPresentScene();
-    const Region* region = scene.portal.GetRegion();
     writer.WriteString(scene.state);
-    writer.WriteUInt32(region ? region->GetId() : Region::kPrivateId);
-    writer.WriteVec3(scene.portal.GetRegionPosition());
+    WritePlace(writer, scene.portal);
     writer.WriteBool(HasGone());
 }
 
@@ -117,8 +115,7 @@ void TyphonChained::RestoreState(BinaryReader& reader, Restoration pass) {
     Monster::RestoreState(reader, pass);
     if (pass != kAfterLoad) return;
     reader.ReadString(m_scene.state);
-    Region* region = gEngine->GetWorld()->GetRegionById(reader.ReadUInt32());
-    m_scene.portal = WorldVec3(region, reader.ReadVec3());
+    m_scene.portal = ReadPlace(reader);
     if (reader.ReadBool()) SetVisibility(false);
 }
 

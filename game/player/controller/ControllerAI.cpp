@@ -9,7 +9,7 @@
 #include "engine/data/LoadTable.h"
 #include "engine/objects/Name.h"
 #include "engine/world/LevelState.h"
-#include "engine/world/World.h"
+#include "engine/world/Region.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterMovementManager.h"
 #include "game/player/controller/ControllerAIStateT.h"
@@ -385,8 +385,7 @@ void ControllerAI::SavePreloadQuestActions(BinaryWriter& writer, unsigned contro
     for (const PreloadQuestAction& command : commands) {
         writer.WriteInt32(static_cast<int>(command.kind));
         writer.WriteUInt32(command.id);
-        writer.WriteUInt32(command.position.GetRegion() ? command.position.GetRegion()->GetId() : Region::kPrivateId);
-        writer.WriteVec3(command.position.GetRegionPosition());
+        WritePlace(writer, command.position);
         writer.WriteBool(command.allowInterrupts);
         writer.WriteBool(command.looping);
         writer.WriteInt32(static_cast<int>(command.animation));
@@ -404,8 +403,7 @@ void ControllerAI::RestorePreloadQuestActions(BinaryReader& reader, unsigned con
     for (; left > 0 && !reader.HasFailed(); --left) {
         PreloadQuestAction command{static_cast<PreloadQuestAction::Kind>(reader.ReadInt32())};
         command.id = reader.ReadUInt32();
-        Region* region = gEngine->GetWorld()->GetRegionById(reader.ReadUInt32());
-        command.position = {region, reader.ReadVec3()};
+        command.position = ReadPlace(reader);
         command.allowInterrupts = reader.ReadBool();
         command.looping = reader.ReadBool();
         command.animation = static_cast<AnimationSet_Type>(reader.ReadInt32());

@@ -395,8 +395,7 @@ void Proxy::SaveWaiting(BinaryWriter& writer, const Waiting& waiting) {
     writer.WriteUInt32(waiting.objectId);
     writer.WriteString(entity ? entity->GetObjectName() : "InvalidProxyObjectSaved");
     writer.WriteUInt32(monster ? monster->GetCharLevel() : 0);
-    writer.WriteUInt32(waiting.place.GetRegion()->GetId());
-    writer.WriteVec3(waiting.place.GetRegionPosition());
+    WritePlace(writer, waiting.place);
     writer.WriteVec3(waiting.place.GetForward());
 }
 
@@ -405,10 +404,10 @@ void Proxy::RestoreWaiting(BinaryReader& reader) {
     std::string record;
     reader.ReadString(record);
     const uint32_t level = reader.ReadUInt32();
-    Region* region = gEngine->GetWorld()->GetRegionById(reader.ReadUInt32());
-    const Vec3 position = reader.ReadVec3(), forward = reader.ReadVec3();
-    if (!region) return reader.SetFailed();
-    waiting.place.LookIn({region, position}, forward, {0, 1, 0});
+    const WorldVec3 place = ReadPlace(reader);
+    const Vec3 forward = reader.ReadVec3();
+    if (!place.GetRegion()) return reader.SetFailed();
+    waiting.place.LookIn(place, forward, {0, 1, 0});
 
     auto* entity = ObjectManager::CreateObjectFromFile<Entity>(record, waiting.objectId, false);
     if (!entity) {
