@@ -148,12 +148,8 @@ void World::TakeDownLevel(Region& region) {
     EventManager::Send(GameEvent_LevelUnloading{.region = &region});
     ConnectionManager& connections = GetConnections();
     std::vector<Entity*> leaving = GetEntitiesIn(region);
-    std::erase_if(leaving, [&](const Entity* entity) {
-        bool isPlayer = false;
-        for (int host = 0; host < ConnectionManager::kNumHosts; ++host)
-            isPlayer |= entity->GetObjectId() != 0 && connections.GetHostPlayer(host) == entity->GetObjectId();
-        return isPlayer;
-    });
+    std::erase_if(leaving,
+                  [&](const Entity* entity) { return connections.GetHostOfPlayer(entity->GetObjectId()) >= 0; });
     region.GetLevelState().Save(leaving);
     region.GetLevelState().SetClosing(false);
     for (Entity* entity : leaving) ObjectManager::DestroyObject(entity);
