@@ -139,25 +139,34 @@ void EntityReplicator::SendAgain(unsigned id) {
     }
 }
 
-// A granted request takes the objects that it names out of the world and gives them to the actor. So a client that has
-// the actor needs those objects wherever they are, and a client without the actor loses them. The client that asked may
-// have unloaded their level since, which this machine hears of later.
 bool EntityReplicator::PrepareForCommand(int host, ObjectInteractionPacket& command, Decides decides) {
-    if (!HasObject(host, command.GetRegisteredId(0))) {
-        if (decides != Decides::Server) return false;
-        std::vector<unsigned> taken = command.GetRequiredIds();
-        std::erase_if(taken, [&](unsigned id) { return !m_clients[host].shown.contains(id); });
-        TakeBack(host, std::move(taken));
-        return false;
+    const bool hasActor = HasObject(host, command.GetRegisteredId(0));
+    // A granted request takes the objects that it names out of the world and gives them to the actor.
+    if (decides == Decides::Server) {
+        hasActor ? LendObjects(host, command) : TakeBackObjects(host, command);
+    } else if (hasActor) {
+        ShowVictims(host, command);
     }
-    // Whom a blow strikes later than it is announced, as lightning does, must be there by then.
-    if (decides != Decides::Server) {
-        for (const unsigned id : command.GetIdsUnknownTo(host)) {
-            Entity* entity = ObjectManager::GetObject<Entity>(id);
-            if (entity && entity->ShouldServerSpawn(host)) Show(host, *entity);
-        }
-        return true;
+    return hasActor;
+}
+
+// Whom a blow strikes later than it is announced, as lightning does, must be there by then.
+void EntityReplicator::ShowVictims(int host, const ObjectInteractionPacket& command) {
+    for (const unsigned id : command.GetIdsUnknownTo(host)) {
+        Entity* entity = ObjectManager::GetObject<Entity>(id);
+        if (entity && entity->ShouldServerSpawn(host)) Show(host, *entity);
     }
+}
+
+void EntityReplicator::TakeBackObjects(int host, const ObjectInteractionPacket& command) {
+    std::vector<unsigned> taken = command.GetRequiredIds();
+    std::erase_if(taken, [&](unsigned id) { return !m_clients[host].shown.contains(id); });
+    TakeBack(host, std::move(taken));
+}
+
+// Sends those that the client lacks, wherever they are. The client that asked may have unloaded their level since,
+// which this machine hears of later.
+void EntityReplicator::LendObjects(int host, const ObjectInteractionPacket& command) {
     const unsigned actorId = command.GetRegisteredId(0);
     const bool hasAsked = actorId == m_connections.GetHostPlayer(host);
     for (const unsigned id : command.GetRequiredIds()) {
@@ -165,7 +174,6 @@ bool EntityReplicator::PrepareForCommand(int host, ObjectInteractionPacket& comm
         Entity* entity = isThere ? nullptr : ObjectManager::GetObject<Entity>(id);
         if (entity) Send(host, *entity, /*withPlace=*/false);
     }
-    return true;
 }
 
 // --- The comparison --------------------------------------------------------------------------------------------------

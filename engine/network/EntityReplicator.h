@@ -57,6 +57,9 @@ private:
     bool IsNewTo(int host, const Entity&) const;
     void Send(int host, Entity&, bool withPlace);
     void TakeBack(int host, std::vector<unsigned> ids);
+    void ShowVictims(int host, const ObjectInteractionPacket&);
+    void LendObjects(int host, const ObjectInteractionPacket&);
+    void TakeBackObjects(int host, const ObjectInteractionPacket&);
     void TakeBackWhatIsGone(int host);
     void FindNewEntities(int host);
     void SendWaiting(int host);
