@@ -90,7 +90,9 @@ private:
     bool GivesWay(int index, int other);
     void GiveWay(int index, int other, int elapsedMs);
     void GoAround(int index, int other, int elapsedMs);
+    double ChooseSide(int index, int other, double pathSide);
     bool HasRoomBeside(int other, int index, double side);
+    bool RejoinPath(Walker& walker, const PathSpot& from);
     Hindrance GetHindrance(int index, int other, int elapsedMs) const;
     void StepOutOf(int index, int other);
     void SeekRoom(int index);

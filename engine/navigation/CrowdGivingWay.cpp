@@ -90,24 +90,29 @@ void Crowd::GoAround(int index, int other, int elapsedMs) {
         walker.progress.hindrance = GetHindrance(index, other, elapsedMs);
     }
 
-    double side = away.x * course.z - away.z * course.x < 0 ? -1 : 1;
-    double& openSide = walker.progress.openSide;
-    const bool hasTriedIt = walker.progress.blockedMs >= kOneSideMs;
-    if (openSide == 0 && hasTriedIt && !HasRoomBeside(other, index, side)) openSide = -side;
-    if (openSide != 0) side = openSide;
+    const double side = ChooseSide(index, other, away.x * course.z - away.z * course.x < 0 ? -1 : 1);
     const double speed = std::max<double>(kAsideSpeed, walker.speed);
     const double step = std::min(m_grid.GetOverlap(index, other), speed * elapsedMs / 1000);
     const PathSpot to{from.x + (away.x - side * away.z) * step, from.z + (away.z + side * away.x) * step, from.floor};
-    if (!m_mesh.IsFree(to) || !m_mesh.IsFree(from, to)) return;
-    // All paths around a corner bend at the same spot, and not every walker can reach it.
-    const bool isAtCorner =
-        walker.next + 1 < walker.path.size() && GetDistance(to, walker.path[walker.next]) < kCornerCutting;
-    if (isAtCorner && m_mesh.IsFree(to, walker.path[walker.next + 1])) {
-        ++walker.next;
-    } else if (!m_mesh.IsFree(to, walker.path[walker.next])) {
-        return;
-    }
-    PutAt(index, to, walker.actor->GetCoords().GetRegionCoords());
+    if (m_mesh.IsFree(to) && m_mesh.IsFree(from, to) && RejoinPath(walker, to))
+        PutAt(index, to, walker.actor->GetCoords().GetRegionCoords());
+}
+
+double Crowd::ChooseSide(int index, int other, double pathSide) {
+    Progress& progress = m_walkers[index].progress;
+    const bool hasTriedIt = progress.blockedMs >= kOneSideMs;
+    if (progress.openSide == 0 && hasTriedIt && !HasRoomBeside(other, index, pathSide)) progress.openSide = -pathSide;
+    return progress.openSide != 0 ? progress.openSide : pathSide;
+}
+
+// Aims the walker at a corner of its path that it can reach from there. All paths around a corner bend at the same
+// spot, and not every walker can reach it, so one that is near a corner and sees beyond it has passed it.
+bool Crowd::RejoinPath(Walker& walker, const PathSpot& from) {
+    const PathSpot& corner = walker.path[walker.next];
+    const bool isAtCorner = walker.next + 1 < walker.path.size() && GetDistance(from, corner) < kCornerCutting;
+    if (!isAtCorner || !m_mesh.IsFree(from, walker.path[walker.next + 1])) return m_mesh.IsFree(from, corner);
+    ++walker.next;
+    return true;
 }
 
 // Whether obstacles leave room for the walker on that side of the other.
