@@ -96,6 +96,16 @@ std::wstring WriteNumber(std::string text, const Place& place) {
     return Align(std::wstring(text.begin(), text.end()), place, true);
 }
 
+std::wstring WriteWhole(int64_t value, const Place& place) {
+    const bool asFraction = place.conversion == L'f';
+    return WriteNumber(asFraction ? WriteFraction(static_cast<double>(value), place) : std::to_string(value), place);
+}
+
+std::wstring WriteWords(std::wstring words, const Place& place) {
+    if (place.conversion == L's' && place.precision >= 0) words.resize(std::min<size_t>(words.size(), place.precision));
+    return Align(std::move(words), place, false);
+}
+
 }  // namespace
 
 LocalizationManager& LocalizationManager::Instance() {
@@ -137,30 +147,19 @@ std::wstring LocalizationManager::Format(std::string_view tag, std::span<const T
     const std::wstring text = LocalizeWithoutParams(tag);
     std::wstring result;
     result.reserve(text.size() + 16 * arguments.size());
-    std::wstring_view gender;  // the gender marker found in the arguments so far
+    std::wstring gender;  // the last gender marker among the arguments, which chooses the form of those that follow
 
-    const auto fill = [&](const Place& place, const TextArgument& argument) -> std::wstring {
-        switch (argument.m_kind) {
-            case TextArgument::Kind::Whole:
-                if (place.conversion == L'f')
-                    return WriteNumber(WriteFraction(static_cast<double>(argument.m_whole), place), place);
-                return WriteNumber(std::to_string(argument.m_whole), place);
-            case TextArgument::Kind::Fraction:
-                return WriteNumber(WriteFraction(argument.m_fraction, place), place);
-            case TextArgument::Kind::Text:
-            case TextArgument::Kind::Tag:
-                break;
-        }
-        std::wstring words = argument.m_kind == TextArgument::Kind::Tag ? LocalizeWithoutParams(argument.m_tag)
-                                                                        : std::wstring(argument.m_text);
+    const auto write = [&](const TextArgument& argument, const Place& place) {
+        using enum TextArgument::Kind;
+        if (argument.m_kind == Whole) return WriteWhole(argument.m_whole, place);
+        if (argument.m_kind == Fraction) return WriteNumber(WriteFraction(argument.m_fraction, place), place);
+        std::wstring words =
+            argument.m_kind == Tag ? LocalizeWithoutParams(argument.m_tag) : std::wstring(argument.m_text);
         if (words == kMaleMarker || words == kFemaleMarker) {
-            gender = words == kMaleMarker ? kMaleMarker : kFemaleMarker;
-            return {};
+            gender = words;
+            return std::wstring();
         }
-        if (!gender.empty()) words = GenderizeText(gender == kMaleMarker, words);
-        if (place.conversion == L's' && place.precision >= 0)
-            words.resize(std::min<size_t>(words.size(), place.precision));
-        return Align(std::move(words), place, false);
+        return WriteWords(gender.empty() ? words : GenderizeText(gender == kMaleMarker, words), place);
     };
 
     auto argument = arguments.begin();
@@ -174,7 +173,7 @@ std::wstring LocalizationManager::Format(std::string_view tag, std::span<const T
         } else if (!ReadPlace(text, position, place)) {
             result += c;
         } else if (argument != arguments.end()) {
-            result += fill(place, *argument++);
+            result += write(*argument++, place);
         }
     }
     return result;
