@@ -248,35 +248,44 @@ WorldVec3 Character::GetMoveToPoint(unsigned targetId, unsigned skillId, const W
     return targetPosition;
 }
 
-WorldVec3 Character::GetMoveToPoint(Character& target, unsigned skillId) {
-    constexpr float kWellWithin = 0.95f;
+// How far from its target a character stops: at the very edge of its reach, the target's next step would lead out of
+// it.
+constexpr float kShareOfReach = 0.95f;
+
+// On a hill the floor at that distance can be out of reach, so the point moves towards the target until it isn't.
+static WorldVec3 FindPointBeside(const Character& target, const WorldVec3& from, float reach) {
     constexpr float kStep = 0.5f;
-    const float reach = GetMovementManager().GetReach(&target, skillId);
-    float distance = reach * kWellWithin;
+    const Vec3 direction = World::GetDirection(target.GetCoords(), from);
+    float distance = reach * kShareOfReach;
     WorldVec3 point;
-    if (!DynamicCast<Player>(this)) {
-        const auto* skill = ObjectManager::GetObject<Skill>(skillId);
-        const bool needsSlot = skill && skill->NeedsAttackSlot();
-        if (needsSlot) {
-            target.RequestAttackSlot(point, GetObjectId(), skillId);
-        } else if (!skill) {
-            target.RequestDefenseSlot(point, GetObjectId(), false);
-        }
-        // Only attackers wait for each other. Where all slots lie in walls there is nobody to wait for.
-        const bool mustWait = needsSlot && target.m_attackSlots.IsAnyHeld();
-        return point.GetRegion() || mustWait ? point
-                                             : GetMovementManager().GetPointAwayFromGoal(target.GetCoords(), distance);
-    }
-    // Players don't compete for attack slots; otherwise four monsters could keep them away from an enemy.
-    // On a hill the floor there can be out of reach, so they go on until it isn't.
-    const Vec3 direction = World::GetDirection(target.GetCoords(), GetCoords());
     do {
         point = target.GetCoords();
         point.Translate(direction * distance);
         point.PutOnFloor();
         distance -= kStep;
     } while (distance > 0 && World::GetDistance(point, target.GetCoords()) > reach);
-    return CanMoveTo(point) ? point : WorldVec3(target.GetCoords());
+    return point;
+}
+
+WorldVec3 Character::GetMoveToPoint(Character& target, unsigned skillId) {
+    const float reach = GetMovementManager().GetReach(&target, skillId);
+    WorldVec3 point;
+    if (DynamicCast<Player>(this)) {
+        // Players don't compete for attack slots; otherwise four monsters could keep them away from an enemy.
+        point = FindPointBeside(target, GetCoords(), reach);
+        return CanMoveTo(point) ? point : WorldVec3(target.GetCoords());
+    }
+    const auto* skill = ObjectManager::GetObject<Skill>(skillId);
+    const bool needsSlot = skill && skill->NeedsAttackSlot();
+    if (needsSlot) {
+        target.RequestAttackSlot(point, GetObjectId(), skillId);
+    } else if (!skill) {
+        target.RequestDefenseSlot(point, GetObjectId(), false);
+    }
+    // Only attackers wait for each other. Where all slots lie in walls there is nobody to wait for.
+    const bool mustWait = needsSlot && target.m_attackSlots.IsAnyHeld();
+    if (point.GetRegion() || mustWait) return point;
+    return GetMovementManager().GetPointAwayFromGoal(target.GetCoords(), reach * kShareOfReach);
 }
 
 WorldVec3 Character::GetMoveToPoint(const Item& item) const {
