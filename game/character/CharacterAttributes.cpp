@@ -29,6 +29,15 @@ unsigned AddPoints(unsigned points, int amount) {
     return static_cast<unsigned>(std::clamp<int64_t>(int64_t{points} + amount, 0, kMost));
 }
 
+template <class Amount>
+void RaiseBase(CharacterBio& bio, CharAttributeType type, Amount amount) {
+    bio.IncrementBaseAttribute(type, static_cast<float>(amount));
+}
+template <class Amount>
+void LowerBase(CharacterBio& bio, CharAttributeType type, Amount amount) {
+    bio.IncrementBaseAttribute(type, -static_cast<float>(amount));
+}
+
 }  // namespace
 
 // --- Life and mana ---------------------------------------------------------------------------------------------------
@@ -113,43 +122,29 @@ float Character::GetBaseCharAttribute(CharAttributeType type) const {
 void Character::GetBaseCharAttributes(CharAttributeAccumulator& out) const { GetBio().GetBaseCharAttributes(out); }
 
 void Character::IncrementBaseLife() { IncrementBaseLife(m_experience.GetLifeIncrement()); }
-void Character::IncrementBaseLife(int amount) {
-    GetBio().IncrementBaseAttribute(CharAttributeType::Life, static_cast<float>(amount));
-}
-void Character::DecrementBaseLife() {
-    GetBio().IncrementBaseAttribute(CharAttributeType::Life, -static_cast<float>(m_experience.GetLifeIncrement()));
-}
+void Character::IncrementBaseLife(int amount) { RaiseBase(GetBio(), CharAttributeType::Life, amount); }
+void Character::DecrementBaseLife() { LowerBase(GetBio(), CharAttributeType::Life, m_experience.GetLifeIncrement()); }
 void Character::IncrementBaseMana() { IncrementBaseMana(m_experience.GetManaIncrement()); }
-void Character::IncrementBaseMana(int amount) {
-    GetBio().IncrementBaseAttribute(CharAttributeType::Mana, static_cast<float>(amount));
-}
-void Character::DecrementBaseMana() {
-    GetBio().IncrementBaseAttribute(CharAttributeType::Mana, -static_cast<float>(m_experience.GetManaIncrement()));
-}
+void Character::IncrementBaseMana(int amount) { RaiseBase(GetBio(), CharAttributeType::Mana, amount); }
+void Character::DecrementBaseMana() { LowerBase(GetBio(), CharAttributeType::Mana, m_experience.GetManaIncrement()); }
 
 void Character::IncrementBaseStrength() {
-    GetBio().IncrementBaseAttribute(CharAttributeType::Strength,
-                                    static_cast<float>(m_experience.GetStrengthIncrement()));
+    RaiseBase(GetBio(), CharAttributeType::Strength, m_experience.GetStrengthIncrement());
 }
 void Character::DecrementBaseStrength() {
-    GetBio().IncrementBaseAttribute(CharAttributeType::Strength,
-                                    -static_cast<float>(m_experience.GetStrengthIncrement()));
+    LowerBase(GetBio(), CharAttributeType::Strength, m_experience.GetStrengthIncrement());
 }
 void Character::IncrementBaseDexterity() {
-    GetBio().IncrementBaseAttribute(CharAttributeType::Dexterity,
-                                    static_cast<float>(m_experience.GetDexterityIncrement()));
+    RaiseBase(GetBio(), CharAttributeType::Dexterity, m_experience.GetDexterityIncrement());
 }
 void Character::DecrementBaseDexterity() {
-    GetBio().IncrementBaseAttribute(CharAttributeType::Dexterity,
-                                    -static_cast<float>(m_experience.GetDexterityIncrement()));
+    LowerBase(GetBio(), CharAttributeType::Dexterity, m_experience.GetDexterityIncrement());
 }
 void Character::IncrementBaseIntelligence() {
-    GetBio().IncrementBaseAttribute(CharAttributeType::Intelligence,
-                                    static_cast<float>(m_experience.GetIntelligenceIncrement()));
+    RaiseBase(GetBio(), CharAttributeType::Intelligence, m_experience.GetIntelligenceIncrement());
 }
 void Character::DecrementBaseIntelligence() {
-    GetBio().IncrementBaseAttribute(CharAttributeType::Intelligence,
-                                    -static_cast<float>(m_experience.GetIntelligenceIncrement()));
+    LowerBase(GetBio(), CharAttributeType::Intelligence, m_experience.GetIntelligenceIncrement());
 }
 
 float Character::GetDefenseAttributeCap() const { return 0; }
