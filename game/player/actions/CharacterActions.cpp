@@ -1,5 +1,8 @@
 #include "game/player/actions/CharacterActions.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "engine/graphics/AnimationEvents.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
@@ -21,6 +24,33 @@
 namespace GAME {
 
 namespace {
+
+// For the log.
+struct ActionName {
+    CharacterActionType type;
+    const char* text;
+};
+constexpr ActionName kActionNames[] = {
+    {CharacterActionType::Idle, "IdleAction"},
+    {CharacterActionType::LongIdle, "LongIdleAction"},
+    {CharacterActionType::MoveTo, "MoveToAction"},
+    {CharacterActionType::Walk, "WalkAction"},
+    {CharacterActionType::PickUp, "PickUpAction"},
+    {CharacterActionType::Use, "UseAction"},
+    {CharacterActionType::TakeStun, "TakeStunAction"},
+    {CharacterActionType::TakeKnockdown, "TakeKnockdownAction"},
+    {CharacterActionType::TakeHit, "TakeHitAction"},
+    {CharacterActionType::TakeSleep, "TakeSleepAction"},
+    {CharacterActionType::Immobilize, "ImobilizeAction"},
+    {CharacterActionType::TakeTrap, "TakeTrapAction"},
+    {CharacterActionType::Die, "DieAction"},
+    {CharacterActionType::Chat, "ChatAction"},
+    {CharacterActionType::LookAt, "LookAtAction"},
+    {CharacterActionType::PlayAnimation, "PlayAnimationAction"},
+    {CharacterActionType::Spawn, "SpawnAction"},
+    {CharacterActionType::Respawn, "RespawnAction"},
+    {CharacterActionType::EngageNpc, "EngageNpcAction"},
+};
 
 void TurnTo(Character& character, const WorldVec3& place) {
     WorldCoords coords = character.GetCoords();
@@ -68,48 +98,8 @@ CharacterAction* CharacterActionBase::GetPreAction() {
 }
 
 std::string CharacterActionBase::ToString() const {
-    switch (m_type) {
-        case CharacterActionType::Idle:
-            return "IdleAction";
-        case CharacterActionType::LongIdle:
-            return "LongIdleAction";
-        case CharacterActionType::MoveTo:
-            return "MoveToAction";
-        case CharacterActionType::Walk:
-            return "WalkAction";
-        case CharacterActionType::PickUp:
-            return "PickUpAction";
-        case CharacterActionType::Use:
-            return "UseAction";
-        case CharacterActionType::TakeStun:
-            return "TakeStunAction";
-        case CharacterActionType::TakeKnockdown:
-            return "TakeKnockdownAction";
-        case CharacterActionType::TakeHit:
-            return "TakeHitAction";
-        case CharacterActionType::TakeSleep:
-            return "TakeSleepAction";
-        case CharacterActionType::Immobilize:
-            return "ImobilizeAction";
-        case CharacterActionType::TakeTrap:
-            return "TakeTrapAction";
-        case CharacterActionType::Die:
-            return "DieAction";
-        case CharacterActionType::Chat:
-            return "ChatAction";
-        case CharacterActionType::LookAt:
-            return "LookAtAction";
-        case CharacterActionType::PlayAnimation:
-            return "PlayAnimationAction";
-        case CharacterActionType::Spawn:
-            return "SpawnAction";
-        case CharacterActionType::Respawn:
-            return "RespawnAction";
-        case CharacterActionType::EngageNpc:
-            return "EngageNpcAction";
-        default:
-            return "(unset value)";
-    }
+    const auto found = std::ranges::find(kActionNames, m_type, &ActionName::type);
+    return found != std::end(kActionNames) ? found->text : "(unset value)";
 }
 
 // --- Standing and talking --------------------------------------------------------------------------------------------

@@ -144,14 +144,7 @@ void ControllerPlayer::ClearTarget() {
     SetMouseRepeatData(0, {});
 }
 
-void ControllerPlayer::FaceTarget(unsigned targetId) {
-    Player* player = GetPlayer();
-    const Entity* target = ObjectManager::GetObject<Entity>(targetId);
-    if (!player || !target || player == target) return;
-    WorldCoords coords = player->GetCoords();
-    coords.LookAtNoLean(coords, target->GetCoords(), {0, 1, 0});
-    player->SetCoords(coords);
-}
+void ControllerPlayer::FaceTarget(unsigned targetId) { LookAtAction(GetParentId(), targetId).FaceTarget(targetId); }
 
 HotSlotOption* ControllerPlayer::GetPrimarySlotOption() const {
     Player* player = GetPlayer();
