@@ -176,17 +176,18 @@ void ControllerPlayerState::EngageNpc(unsigned npcId, bool first, bool second) {
 // --- Carried items and pets ------------------------------------------------------------------------------------------
 
 // A stun or a knockdown takes a dead player out of "Dead", so the state alone doesn't tell whether the player lives.
+static Player* IfAlive(Player* player) { return player && player->IsAlive() ? player : nullptr; }
 
 bool ControllerPlayerState::DefaultRequestUseItemAction(unsigned itemId, ItemSource source, bool destroy) {
-    Player* player = GetCharacter();
-    if (!player || !player->IsAlive() || itemId == 0) return false;
+    Player* player = IfAlive(GetCharacter());
+    if (!player || itemId == 0) return false;
     player->Enqueue(new UseItemConfigCmd(player->GetObjectId(), itemId, source, destroy));
     return true;
 }
 
 bool ControllerPlayerState::DefaultRequestUseItemOnAction(unsigned itemId, unsigned targetId, ItemSource source) {
-    Player* player = GetCharacter();
-    if (!player || !player->IsAlive() || itemId == 0 || targetId == 0) return false;
+    Player* player = IfAlive(GetCharacter());
+    if (!player || itemId == 0 || targetId == 0) return false;
     ItemReplicaInfo record;
     if (const Item* item = ObjectManager::GetObject<Item>(itemId)) item->GetItemReplicaInfo(record);
     player->Enqueue(new UseItemOnConfigCmd(player->GetObjectId(), itemId, record, targetId, source,
@@ -195,8 +196,8 @@ bool ControllerPlayerState::DefaultRequestUseItemOnAction(unsigned itemId, unsig
 }
 
 bool ControllerPlayerState::DefaultRequestReleasePetAction(unsigned petId) {
-    Player* player = GetCharacter();
-    if (!player || !player->IsAlive()) return false;
+    Player* player = IfAlive(GetCharacter());
+    if (!player) return false;
     player->Enqueue(new ReleasePetConfigCmd(player->GetObjectId(), petId));
     return true;
 }
