@@ -217,14 +217,9 @@ void PlayerManagerClient::DumpPlayersToConsole() const {
 
 void PlayerManagerClient::RemovePlayerFromGame(int host) {
     const CriticalSectionLock lock(m_criticalSection);
-    for (size_t i = 0; i < m_playerIds.size();) {
-        const unsigned playerId = m_playerIds[i];
-        if (GetHostOfObject(playerId) != host) {
-            ++i;
-            continue;
-        }
+    while (const unsigned playerId = GetPlayerIdFromHostId(host)) {
         gGameEngine->GetTradeManager()->PlayerHasLeft(playerId);
-        m_playerIds.erase(m_playerIds.begin() + i);
+        std::erase(m_playerIds, playerId);
         std::erase_if(m_playerInfoCache, [&](const auto& info) { return info.heartbeat.playerId == playerId; });
     }
 }
