@@ -34,7 +34,7 @@ constexpr Argument kArguments[] = {
 bool ReadValue(std::string_view, bool& flag) { return flag = true; }
 
 bool ReadValue(std::string_view text, int& number) {
-    const char* const end = text.data() + text.size();
+    const char* end = text.data() + text.size();
     const auto [stop, fault] = std::from_chars(text.data(), end, number);
     return fault == std::errc() && stop == end && number >= 0;
 }

@@ -69,7 +69,7 @@ AngerManager::Enemy& AngerManager::GetOrAdd(unsigned enemyId) {
 }
 
 void AngerManager::AddAnger(unsigned enemyId, float amount, bool ignoreSleeping) {
-    const Character* const character = FindCharacter(enemyId);
+    const Character* character = FindCharacter(enemyId);
     if (IsToBeForgotten(character, FindCharacter(m_ownerId), ignoreSleeping)) return;
     const float added = amount * character->GetAngerMultiplier();
     Enemy& enemy = GetOrAdd(enemyId);
@@ -80,8 +80,8 @@ void AngerManager::AddAnger(unsigned enemyId, float amount, bool ignoreSleeping)
 }
 
 void AngerManager::Update(int elapsedMs, float forgiveRate, bool ignorePets, bool ignoreSleeping) {
-    const Character* const owner = FindCharacter(m_ownerId);
-    const Character* const target = FindCharacter(m_currentTarget);
+    const Character* owner = FindCharacter(m_ownerId);
+    const Character* target = FindCharacter(m_currentTarget);
     if (IsToBeForgotten(target, owner, ignoreSleeping) || IsIgnored(*target, ignoreSleeping, ignorePets))
         ClearCurrentTarget();
 
@@ -90,7 +90,7 @@ void AngerManager::Update(int elapsedMs, float forgiveRate, bool ignorePets, boo
     for (Enemy enemy : m_enemies) {
         enemy.anger -= forgiven;
         if (enemy.anger < 0) continue;
-        const Character* const character = FindCharacter(enemy.id);
+        const Character* character = FindCharacter(enemy.id);
         if (IsToBeForgotten(character, owner, ignoreSleeping)) continue;
         if (owner) LookAt(enemy, *character, *owner);
         m_enemies[numKept++] = enemy;
@@ -107,7 +107,7 @@ void AngerManager::LookAt(Enemy& enemy, const Character& character, const Charac
 
 // A dead most-hated enemy is forgotten; otherwise the monster would stay at the corpse for ever.
 Character* AngerManager::GetMostHatedEnemy(bool ignorePets) {
-    Character* const enemy = FindCharacter(m_mostHated);
+    Character* enemy = FindCharacter(m_mostHated);
     if (!enemy || !enemy->IsAlive() || !enemy->IsInWorld()) m_mostHated = 0;
     const bool isSpared =
         m_mostHated == 0 || IsFriend(FindCharacter(m_ownerId), *enemy) || (ignorePets && IsPlainPet(*enemy));
@@ -116,13 +116,13 @@ Character* AngerManager::GetMostHatedEnemy(bool ignorePets) {
 
 Character* AngerManager::GetNewTarget(float tolerance, bool ignoreSleeping, bool ignorePets, int levelRange,
                                       bool leastAttacked, bool greatestHealth, const Kind& isOfKind) {
-    Character* const mostHated = GetMostHatedEnemy(ignorePets);
+    Character* mostHated = GetMostHatedEnemy(ignorePets);
     if (mostHated && (!isOfKind || isOfKind(*mostHated))) return mostHated;
 
-    const Character* const owner = FindCharacter(m_ownerId);
+    const Character* owner = FindCharacter(m_ownerId);
     const int ownLevel = owner ? static_cast<int>(owner->GetCharLevel()) : 0;
     std::erase_if(m_enemies, [](const Enemy& enemy) {
-        const Character* const character = FindCharacter(enemy.id);
+        const Character* character = FindCharacter(enemy.id);
         return !character || !character->IsAlive();
     });
 
@@ -131,7 +131,7 @@ Character* AngerManager::GetNewTarget(float tolerance, bool ignoreSleeping, bool
     Character* best = nullptr;
     Rank bestRank;
     for (const Enemy& enemy : m_enemies) {
-        Character* const character = FindCharacter(enemy.id);
+        Character* character = FindCharacter(enemy.id);
         const float anger = enemy.anger * (enemy.id == m_currentTarget ? kLoyalty : 1);
         if (IsIgnored(*character, ignoreSleeping, ignorePets) || anger < tolerance ||
             std::abs(enemy.level - ownLevel) > levelRange || (isOfKind && !isOfKind(*character))) {
@@ -157,7 +157,7 @@ void AngerManager::SetMostHatedEnemy(unsigned enemyId) {
 }
 
 float AngerManager::GetAnger(unsigned enemyId) const {
-    const Enemy* const enemy = Find(enemyId);
+    const Enemy* enemy = Find(enemyId);
     return enemy ? enemy->anger : 0;
 }
 
@@ -194,11 +194,11 @@ void AngerManager::ShowAngerLevels() const {
 }
 
 void AngerManager::DebugRender() const {
-    if (const Enemy* const enemy = Find(m_currentTarget)) Show(*enemy);
+    if (const Enemy* enemy = Find(m_currentTarget)) Show(*enemy);
 }
 
 void AngerManager::Show(const Enemy& enemy) {
-    const Character* const character = FindCharacter(enemy.id);
+    const Character* character = FindCharacter(enemy.id);
     if (!character) return;
     char anger[16];
     std::snprintf(anger, sizeof anger, " : %.1f", enemy.anger);

@@ -101,7 +101,7 @@ Clips LoadClips(const LoadTable& record, const std::string& prefix) {
         const std::string suffix = std::to_string(number);
         const std::string file = record.GetString(prefix + "Animation" + suffix);
         if (file.empty()) return clips;
-        GraphicsAnim* const anim = gEngine->GetGraphicsEngine()->LoadAnimation(file);
+        GraphicsAnim* anim = gEngine->GetGraphicsEngine()->LoadAnimation(file);
         if (!anim) continue;
         clips.push_back({anim, Name::Create(record.GetString(prefix + "AnimationName" + suffix, GetStem(file))),
                          record.GetFloat(prefix + "AnimationSpeed" + suffix, 1),
@@ -178,7 +178,7 @@ const Clip* PickClip(const Clips& clips, const Name& name, unsigned iteration) {
 }
 
 int GetBlendMs(Actor& actor) {
-    const Character* const character = DynamicCast<Character>(&actor);
+    const Character* character = DynamicCast<Character>(&actor);
     const float blendMs = character ? character->GetActionHandler().GetBlendTime() : 0;
     return blendMs > 0 ? BoundMs(blendMs) : kAnimationBlendMs;
 }
@@ -190,7 +190,7 @@ AnimationSet::AnimationSet(const LoadTable& character, EquipManager_HandState ha
 
 bool AnimationSet::PlayAnimation(Actor& actor, AnimationSet_Type type, const Name& name, float speed, bool loop,
                                  unsigned iteration) const {
-    const Clip* const clip = PickClip(m_table->Get(type), name, iteration);
+    const Clip* clip = PickClip(m_table->Get(type), name, iteration);
     return actor.PlayAnimation(0, clip ? clip->anim : nullptr, loop, clip ? clip->speed * speed : speed,
                                GetBlendMs(actor));
 }
@@ -213,7 +213,7 @@ void AnimationSet::PoseAtEnd(Actor& actor, AnimationSet_Type type) const {
 }
 
 const GraphicsAnim* AnimationSet::GetClip(AnimationSet_Type type, const Name& name) const {
-    const Clip* const clip = FindClip(m_table->Get(type), name);
+    const Clip* clip = FindClip(m_table->Get(type), name);
     return clip ? clip->anim : nullptr;
 }
 

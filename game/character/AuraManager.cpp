@@ -9,11 +9,11 @@
 namespace GAME {
 
 static void LetDieOut(unsigned auraId) {
-    if (EffectEntity* const effect = ObjectManager::GetObject<EffectEntity>(auraId)) effect->StopEmitting(true);
+    if (EffectEntity* effect = ObjectManager::GetObject<EffectEntity>(auraId)) effect->StopEmitting(true);
 }
 
 unsigned AuraManager::Add(Actor& actor, const std::string& record, bool permanent, int seconds) {
-    EffectEntity* const effect = CreateEffectEntityFromFile(record);
+    EffectEntity* effect = CreateEffectEntityFromFile(record);
     if (!effect) return 0;
     effect->PreLoad(false);
     effect->SetLooping(true);

@@ -8,7 +8,7 @@
 namespace GAME {
 
 bool CharFxPak::LoadFromDatabase(const std::string& record) {
-    const LoadTable* const table = record.empty() ? nullptr : ObjectManager::LoadTableFile(record);
+    const LoadTable* table = record.empty() ? nullptr : ObjectManager::LoadTableFile(record);
     if (!table) return false;
     table->GetStringArray("particleEffectNames", m_particleNames);
     table->GetStringArray(CharacterKeys::kParticleAttachPoints, m_attachPoints);
@@ -23,7 +23,7 @@ void CharFxPak::PreLoad() {
 }
 
 void CharFxPak::InitializeFxPak() {
-    Character* const parent = ObjectManager::GetObject<Character>(m_parentId);
+    Character* parent = ObjectManager::GetObject<Character>(m_parentId);
     if (!parent || !m_particleIds.empty() || !m_meshIds.empty()) return;
     for (size_t i = 0; i < m_particleNames.size(); ++i) {
         m_particleIds.push_back(parent->AddParticleEffect(m_particleNames[i], m_attachPoints[i]));
@@ -32,7 +32,7 @@ void CharFxPak::InitializeFxPak() {
 }
 
 void CharFxPak::Enable(bool on) {
-    Character* const parent = ObjectManager::GetObject<Character>(m_parentId);
+    Character* parent = ObjectManager::GetObject<Character>(m_parentId);
     if (!parent || m_isOn == on) return;
     m_isOn = on;
     for (const unsigned id : m_particleIds) on ? parent->StartParticleEffect(id) : parent->StopParticleEffect(id);
@@ -40,7 +40,7 @@ void CharFxPak::Enable(bool on) {
 }
 
 void CharFxPak::UnLoad() {
-    if (Character* const parent = ObjectManager::GetObject<Character>(m_parentId)) {
+    if (Character* parent = ObjectManager::GetObject<Character>(m_parentId)) {
         for (unsigned id : m_particleIds) parent->RemoveParticleEffect(id);
         for (unsigned id : m_meshIds) parent->RemoveMeshEffect(id);
     }

@@ -23,7 +23,7 @@ namespace GAME {
 namespace {
 
 bool PlayLastClip(Character& character) {
-    AnimationSet* const clips = character.GetAnimationSet();
+    AnimationSet* clips = character.GetAnimationSet();
     if (!clips || !clips->PlayAnimation(character, AnimationSet_Type::Die, Name::noName, 1, false, 0)) return false;
     clips->SetCurrentType(AnimationSet_Type::Die);
     return true;
@@ -48,7 +48,7 @@ void DefaultDeathHandler::Execute(Character& character, bool overkilled) {
 bool DefaultDeathHandler::Burst(Character& character) const {
     const std::string gibs =
         ObjectManager::GetLoadTable(character.GetObjectName()).GetString(CharacterKeys::kGibEffectName);
-    EffectEntity* const effect = ObjectManager::CreateObjectFromFile<EffectEntity>(gibs, m_objectId);
+    EffectEntity* effect = ObjectManager::CreateObjectFromFile<EffectEntity>(gibs, m_objectId);
     if (!effect) return false;
     effect->AddToWorld(character.GetCoords());
     character.SetVisibility(false);
@@ -88,10 +88,10 @@ void SpawnActorDeathHandler::Spawn() {
 void SpawnMyBonesDeathHandler::OthersAreDone(Character& character) {
     if (!character.DeathCanFinish()) return;
     m_isDone = true;
-    Monster* const dead = DynamicCast<Monster>(&character);
+    Monster* dead = DynamicCast<Monster>(&character);
     if (!dead || !gGameEngine || !gGameEngine->IsServerOrSingle()) return;
 
-    Monster* const bones = ObjectManager::CreateObjectFromFile<Monster>(m_record, m_objectId, false);
+    Monster* bones = ObjectManager::CreateObjectFromFile<Monster>(m_record, m_objectId, false);
     if (!bones) return;
     bones->SetCharLevel(dead->GetCharLevel());
     ObjectManager::LoadObjectData(bones);
@@ -100,7 +100,7 @@ void SpawnMyBonesDeathHandler::OthersAreDone(Character& character) {
     bones->EnableSpawnAnimation();
     if (!PlaceOrDestroy(bones, dead->GetCoords())) return;
 
-    if (ControllerMonster* const controller = dead->Lobotomize()) bones->InheritController(*controller);
+    if (ControllerMonster* controller = dead->Lobotomize()) bones->InheritController(*controller);
 }
 
 // --- The list --------------------------------------------------------------------------------------------------------

@@ -26,7 +26,7 @@ void GarmentManager::UpdateGarment(Character& character) const {
     }
     character.SetBaseTexture(isBare ? "" : garment.baseTexture);
     character.SetBumpTexture(isBare ? "" : garment.bumpTexture);
-    Player* const player = DynamicCast<Player>(&character);
+    Player* player = DynamicCast<Player>(&character);
     if (isBare && player) player->ResetPlayerTexture();
 }
 
