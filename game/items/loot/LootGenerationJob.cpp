@@ -97,14 +97,16 @@ bool LootGenerationJob::RollNewItem(const LoadTable& table, unsigned dropIndex, 
     return false;
 }
 
+// One of a table's lists of names, which a roll chooses by its running total.
+struct LootGenerationJob::LootEntry {
+    float runningTotal;
+    std::string nameKey, weightKey;
+};
+
 // The table has six lists of names, each with a weight for the first item, the second and so on.
 bool LootGenerationJob::RollLootEntry(const LoadTable& table, unsigned dropIndex, ItemReplicaInfo& item) const {
-    struct Entry {
-        float runningTotal;
-        std::string nameKey, weightKey;
-    };
-    constexpr unsigned kNumEntries = 6, kNumNames = 6;
-    std::vector<Entry> entries;
+    constexpr unsigned kNumEntries = 6;
+    std::vector<LootEntry> entries;
     float total = 0;
     for (unsigned i = 1; i <= kNumEntries; ++i) {
         const std::string key = "loot" + std::to_string(i);
@@ -118,22 +120,26 @@ bool LootGenerationJob::RollLootEntry(const LoadTable& table, unsigned dropIndex
     RandomUniformLocked& random = gGameEngine->GetRandomGen();
     RandomUniform generator(random.GenerateSeed());
     const float roll = random.FGenerate(0, total);
-    const auto entry = std::ranges::find_if(entries, [roll](const Entry& e) { return e.runningTotal >= roll; });
-    if (entry != entries.end()) {
-        RandomizerWeightModifiers modifiers;
-        gGameEngine->GetChestLootWeightModifiers(m_order.classification, modifiers);
-        LootLoader loader;
-        loader.SetLevel(m_order.level, m_order.players.averagePlayerLevel);
-        loader.SetNoBrokenItems(true);
-        loader.SetRandomizerWeightModifiers(modifiers);
-        loader.Load(table, entry->nameKey.c_str(), entry->weightKey.c_str(), kNumNames, m_order.players.gameDifficulty);
-        // A rerolled item must not keep the previous roll's affixes.
-        item.prefixName.clear();
-        item.suffixName.clear();
-        loader.GetLootName(item.baseName, item.prefixName, item.suffixName, generator);
-        item.seed = generator.Next();
-    }
+    const auto entry = std::ranges::find_if(entries, [roll](const LootEntry& e) { return e.runningTotal >= roll; });
+    if (entry != entries.end()) RollName(table, *entry, generator, item);
     return !item.baseName.empty();
+}
+
+void LootGenerationJob::RollName(const LoadTable& table, const LootEntry& entry, RandomUniform& generator,
+                                 ItemReplicaInfo& item) const {
+    constexpr unsigned kNumNames = 6;
+    RandomizerWeightModifiers modifiers;
+    gGameEngine->GetChestLootWeightModifiers(m_order.classification, modifiers);
+    LootLoader loader;
+    loader.SetLevel(m_order.level, m_order.players.averagePlayerLevel);
+    loader.SetNoBrokenItems(true);
+    loader.SetRandomizerWeightModifiers(modifiers);
+    loader.Load(table, entry.nameKey.c_str(), entry.weightKey.c_str(), kNumNames, m_order.players.gameDifficulty);
+    // A rerolled item must not keep the previous roll's affixes.
+    item.prefixName.clear();
+    item.suffixName.clear();
+    loader.GetLootName(item.baseName, item.prefixName, item.suffixName, generator);
+    item.seed = generator.Next();
 }
 
 // --- Gold and queued items -------------------------------------------------------------------------------------------

@@ -13,6 +13,7 @@ namespace GAME {
 
 class Item;
 class LoadTable;
+class RandomUniform;
 
 // The inputs of a loot drop, captured when it was requested.
 struct LootOrder {
@@ -42,11 +43,14 @@ public:
     bool ResolveEquationVariable(const char* name, float& value) const override;
 
 private:
+    struct LootEntry;
+
     void GenerateForPlayer(const LoadTable& table, unsigned playerId);
     int RollDropCount(const LoadTable& table) const;
     int EvaluateCount(const std::string& formula, const char* name) const;
     bool RollNewItem(const LoadTable& table, unsigned dropIndex, ItemReplicaInfo& item) const;
     bool RollLootEntry(const LoadTable& table, unsigned dropIndex, ItemReplicaInfo& item) const;
+    void RollName(const LoadTable& table, const LootEntry& entry, RandomUniform&, ItemReplicaInfo& item) const;
     void GenerateGold(unsigned playerId);
     void CreateQueuedItems();
     const Item* CreateItem(const ItemReplicaInfo& record);
