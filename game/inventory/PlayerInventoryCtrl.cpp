@@ -4,9 +4,7 @@
 #include <utility>
 
 #include "engine/core/Engine.h"
-#include "engine/core/Numbers.h"
 #include "engine/data/CountLimits.h"
-#include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/EquipmentTypes.h"
@@ -51,12 +49,9 @@ bool PlayerInventoryCtrl::AddSack() {
     const bool isFirst = m_sacks.empty();
     InventorySack& sack = *m_sacks.emplace_back(std::make_unique<InventorySack>());
     if (gGameEngine) {
-        const LoadTable& record = gGameEngine->GetDatabase();
-        const float width = isFirst ? record.GetFloat("UICharWindowInventorySack0DimsX")
-                                    : record.GetFloat("UICharWindowInventorySack1DimsX");
-        const float height = isFirst ? record.GetFloat("UICharWindowInventorySack0DimsY")
-                                     : record.GetFloat("UICharWindowInventorySack1DimsY");
-        sack.SetDims(ToInt(width), ToInt(height), true);
+        const GameConstants& constants = gGameEngine->GetConstants();
+        sack.SetDims(isFirst ? constants.inventorySack0DimsX : constants.inventorySack1DimsX,
+                     isFirst ? constants.inventorySack0DimsY : constants.inventorySack1DimsY, /*searchVertical=*/true);
     }
     if (m_sacks.size() == 2) m_selectedSack = 1;
     return true;
