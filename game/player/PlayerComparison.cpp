@@ -49,21 +49,66 @@ void Player::CalculateDps(float& out) const {
 
 namespace {
 
-// The damages of one hand in an attack with a skill.
-struct SkillHand {
-    explicit SkillHand(RandomUniform& generator) : attack(generator) {}
-
-    void Strike(Skill& skill, const Player& player, unsigned weapon1, unsigned weapon2, bool noHandHit) {
-        const auto style =
-            player.GetSkillManager().IsRangedWeapon() ? ParametersCombatStyle::Ranged : ParametersCombatStyle::Melee;
-        skill.CollectCombatParameters(player, nullptr, style, weapon1, weapon2, attack, 0, noHandHit);
+// How the player strikes with a skill: with which weapons, and in which clip.
+struct SkillGesture {
+    SkillGesture(const Player& player, const Skill& skill) {
+        Name event;  // empty if it names no hand
+        if (const auto* activated = DynamicCast<SkillActivated>(&skill)) {
+            activated->GetHitCallbackPoint(player, event, clipLength, frameRate);
+            if (clipLength > 0) skill.GetWeaponIdsForCallback(event, weapon1, weapon2);
+        }
+        leftWeapon = ObjectManager::GetObject<Weapon>(weapon2);
+        strikesTogether = event.IsEmpty() || IsLeft(Weapon_Type::Offhand);
     }
-    void GetDamage(float& min, float& max) const {
-        attack.GetDamage().GetMinMaxDamage(min, max, CombatAttributeType::Unknown, 0, CombatDamageType::None);
-    }
+    bool IsLeft(Weapon_Type type) const { return leftWeapon && leftWeapon->GetWeaponType() == type; }
 
-    ParametersCombatDisplay attack;
+    unsigned weapon1 = 0, weapon2 = 0, clipLength = 0, frameRate = 0;
+    const Weapon* leftWeapon = nullptr;
+    bool strikesTogether = false;  // with both hands at once
 };
+
+// What each hand deals in an attack with a skill.
+class SkillStrikes {
+public:
+    SkillStrikes(const Player& player, Skill& skill) : m_player(player), m_skill(skill) {}
+
+    void StrikeWithWeapons(const SkillGesture& gesture) {
+        const unsigned weapon1 = gesture.weapon1, weapon2 = gesture.weapon2;
+        if (gesture.strikesTogether) return Strike(m_first, weapon1, weapon2);
+        if (weapon1 != 0 || weapon2 == 0) Strike(m_first, weapon1, 0);
+        if (weapon2 != 0) Strike(m_second, 0, weapon2, /*noHandHit=*/true);
+    }
+    void StrikeWithSpell(const SkillGesture& gesture) {
+        const bool holdsLeft = m_player.GetSkillManager().IsLeftHandWeapon() || gesture.IsLeft(Weapon_Type::Shield);
+        const bool onlyRight = !gesture.strikesTogether && gesture.weapon1 != 0 && holdsLeft;
+        Strike(m_first, gesture.weapon1, onlyRight ? 0 : gesture.weapon2);
+    }
+    // Call after the strikes: what both hands have from the same source counts once.
+    void CountSourcesOnce() {
+        for (ParametersCombatDisplay* attack : {&m_first, &m_second}) attack->GetDamage().SetSource(attack->skillId);
+        m_second.GetDamage().FilterSameSource(m_first.GetDamage());
+    }
+
+    const CombatAttributeAccumulator& GetFirst() const { return m_first.GetDamage(); }
+    const CombatAttributeAccumulator& GetSecond() const { return m_second.GetDamage(); }
+
+private:
+    void Strike(ParametersCombatDisplay& attack, unsigned weapon1, unsigned weapon2, bool noHandHit = false) {
+        const bool isRanged = m_player.GetSkillManager().IsRangedWeapon();
+        m_skill.CollectCombatParameters(m_player, nullptr,
+                                        isRanged ? ParametersCombatStyle::Ranged : ParametersCombatStyle::Melee,
+                                        weapon1, weapon2, attack, 0, noHandHit);
+    }
+
+    const Player& m_player;
+    Skill& m_skill;
+    RandomUniform m_generator;
+    ParametersCombatDisplay m_first{m_generator}, m_second{m_generator};
+};
+
+void GetRange(const CombatAttributeAccumulator& damage, float& min, float& max) {
+    damage.GetMinMaxDamage(min, max, CombatAttributeType::Unknown, 0, CombatDamageType::None);
+}
 
 // The strike that stands for those that a weapon pool draws.
 Skill* FindDrawnStrike(const SkillManager& skills, unsigned poolId) {
@@ -95,43 +140,26 @@ void Player::CalculateSkillDps(unsigned skillId, std::string& nameTag, SkillAtta
         nameTag = "tagSkillDefaultAttackName01";
     }
 
-    unsigned weapon1 = 0, weapon2 = 0, clipLength = 0, frameRate = 0;
-    Name event;  // empty if it names no hand
-    if (const auto* activated = DynamicCast<SkillActivated>(skill)) {
-        activated->GetHitCallbackPoint(*this, event, clipLength, frameRate);
-        if (clipLength > 0) skill->GetWeaponIdsForCallback(event, weapon1, weapon2);
-    }
-    const auto* leftWeapon = ObjectManager::GetObject<Weapon>(weapon2);
-    const bool strikeTogether = event.IsEmpty() || (leftWeapon && leftWeapon->GetWeaponType() == Weapon_Type::Offhand);
-    info.dualWield = !strikeTogether && leftWeapon && leftWeapon->CanStrike();
+    const SkillGesture gesture(*this, *skill);
+    info.dualWield = !gesture.strikesTogether && gesture.leftWeapon && gesture.leftWeapon->CanStrike();
     info.cooldownReduction = skill->GetTotalSkillAttribute(SkillAttributeType::CooldownReduction, false) / 100;
     info.attacksPerSecond = 0;
 
-    RandomUniform generator;
-    SkillHand hand1(generator), hand2(generator);
+    SkillStrikes strikes(*this, *skill);
     if (DynamicCast<SkillActivatedWeapon>(skill) || DynamicCast<SkillActivatedWeaponPool>(skill)) {
         info.attacksPerSecond = CalculateAttackSpeed() / 100 / GetUnarmedAnimSpeed();
-        if (strikeTogether) {
-            hand1.Strike(*skill, *this, weapon1, weapon2, false);
-        } else {
-            if (weapon1 != 0 || weapon2 == 0) hand1.Strike(*skill, *this, weapon1, 0, false);
-            if (weapon2 != 0) hand2.Strike(*skill, *this, 0, weapon2, true);
-        }
+        strikes.StrikeWithWeapons(gesture);
     } else if (DynamicCast<SkillActivatedSpell>(skill) || DynamicCast<Skill_BuffAttackRadiusToggled>(skill)) {
-        if (DynamicCast<Skill_AttackSpellBeam>(skill)) {
-            info.attacksPerSecond =
-                skills.GetSpellCastSpeed();  // it strikes at intervals, however long its gesture takes
-        } else if (clipLength > 0 && frameRate > 0) {
+        if (DynamicCast<Skill_AttackSpellBeam>(skill)) {  // strikes at intervals, however long its gesture takes
+            info.attacksPerSecond = skills.GetSpellCastSpeed();
+        } else if (gesture.clipLength > 0 && gesture.frameRate > 0) {
             info.attacksPerSecond = GetSpellCastSpeed() / GetOwnAttribute(CharAttributeType::SpellCastSpeed) *
-                                    static_cast<float>(frameRate) / static_cast<float>(clipLength);
+                                    static_cast<float>(gesture.frameRate) / static_cast<float>(gesture.clipLength);
         }
-        const bool isShield = leftWeapon && leftWeapon->GetWeaponType() == Weapon_Type::Shield;
-        if (!strikeTogether && weapon1 != 0 && (skills.IsLeftHandWeapon() || isShield)) weapon2 = 0;
-        hand1.Strike(*skill, *this, weapon1, weapon2, false);
+        strikes.StrikeWithSpell(gesture);
     }
+    strikes.CountSourcesOnce();
 
-    for (SkillHand* hand : {&hand1, &hand2}) hand->attack.GetDamage().SetSource(hand->attack.skillId);
-    hand2.attack.GetDamage().FilterSameSource(hand1.attack.GetDamage());
     if (DynamicCast<Skill_WeaponPool_ChargedFinale>(skill)) {
         const Skill* strike = FindDrawnStrike(skills, skillId);
         SkillAttackInfo drawn;
@@ -143,11 +171,11 @@ void Player::CalculateSkillDps(unsigned skillId, std::string& nameTag, SkillAtta
         info.pooledMax2 = drawn.max2;
     }
     info.min1 = info.max1 = info.min2 = info.max2 = 0;
-    hand1.GetDamage(info.min1, info.max1);
-    hand2.GetDamage(info.min2, info.max2);
+    GetRange(strikes.GetFirst(), info.min1, info.max1);
+    GetRange(strikes.GetSecond(), info.min2, info.max2);
     dps = skill->CalculateDPS(info);
-    first.CopyFrom(hand1.attack.GetDamage());
-    second.CopyFrom(hand2.attack.GetDamage());
+    first.CopyFrom(strikes.GetFirst());
+    second.CopyFrom(strikes.GetSecond());
 }
 
 // --- Comparing items -------------------------------------------------------------------------------------------------
