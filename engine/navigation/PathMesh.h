@@ -5,6 +5,7 @@
 #include <optional>
 #include <span>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "engine/geometry/WorldPosition.h"
@@ -77,12 +78,15 @@ private:
         int floor;
         double minX, minZ, maxX, maxZ;
     };
+    struct Side;
 
     void Refresh();
     void FindFloors();
     void AddWalls(const Ground& ground);
     void AddWater(const Ground& ground);
     void AddEdges(const Ground& ground);
+    std::vector<std::pair<double, double>> FindOpenings(const Ground& ground, const Side& side) const;
+    void AddEdge(const Ground& ground, const Side& side, double begin, double end);
     int AddShape(const Region* region, const ObstacleShape& shape, bool isDynamic);
     void RemoveShape(int index);
     void PutOnFloor(int index);

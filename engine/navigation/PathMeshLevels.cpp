@@ -75,39 +75,49 @@ void PathMesh::AddWalls(const Ground& ground) {
     }
 }
 
+namespace {
+
+// A rectangle of wet ground, in the region's space.
+struct WetRun {
+    double minX, maxX, minZ, maxZ;
+};
+
+// Replaces `runs` by those of one row.
+void FindWetRuns(const Region& region, double minZ, double maxZ, double step, std::vector<WetRun>& runs) {
+    const RegionInfo& info = region.GetInfo();
+    runs.clear();
+    for (double x = 0; x < info.size.x; x += step) {
+        const double endX = std::min<double>(x + step, info.size.x);
+        const Vec3 middle{static_cast<float>((x + endX) / 2), 0, static_cast<float>((minZ + maxZ) / 2)};
+        if (!(region.GetGroundHeight(middle) < info.water)) continue;
+        if (!runs.empty() && runs.back().maxX == x) {
+            runs.back().maxX = endX;
+        } else {
+            runs.push_back({x, endX, minZ, maxZ});
+        }
+    }
+}
+
+}  // namespace
+
 // Covers the wet ground with few rectangles: runs along x, which grow along z while the next row has the same run.
 void PathMesh::AddWater(const Ground& ground) {
     const Region& region = *ground.region;
-    const float water = region.GetInfo().water;
-    if (water == -std::numeric_limits<float>::infinity()) return;
+    if (region.GetInfo().water == -std::numeric_limits<float>::infinity()) return;
     const Vec3& size = region.GetInfo().size;
     const double step = region.GetInfo().heights.empty() ? std::max(size.x, size.z) : kWaterStep;
 
-    struct Run {
-        double minX, maxX, minZ, maxZ;
-    };
-    std::vector<Run> growing, row;
-    const auto finish = [&](const Run& run) {
+    const auto finish = [&](const WetRun& run) {
         ObstacleShape shape{{ground.minX + (run.minX + run.maxX) / 2, ground.minZ + (run.minZ + run.maxZ) / 2}};
         shape.half[0] = (run.maxX - run.minX) / 2 + kBodyRadius;
         shape.half[1] = (run.maxZ - run.minZ) / 2 + kBodyRadius;
         AddShape(&region, shape, false);
     };
+    std::vector<WetRun> growing, row;
     for (double z = 0; z < size.z; z += step) {
-        const double endZ = std::min<double>(z + step, size.z);
-        row.clear();
-        for (double x = 0; x < size.x; x += step) {
-            const double endX = std::min<double>(x + step, size.x);
-            const Vec3 middle{static_cast<float>((x + endX) / 2), 0, static_cast<float>((z + endZ) / 2)};
-            if (!(region.GetGroundHeight(middle) < water)) continue;
-            if (!row.empty() && row.back().maxX == x) {
-                row.back().maxX = endX;
-            } else {
-                row.push_back({x, endX, z, endZ});
-            }
-        }
-        for (const Run& old : growing) {
-            const auto isSame = [&](const Run& run) { return run.minX == old.minX && run.maxX == old.maxX; };
+        FindWetRuns(region, z, std::min<double>(z + step, size.z), step, row);
+        for (const WetRun& old : growing) {
+            const auto isSame = [&](const WetRun& run) { return run.minX == old.minX && run.maxX == old.maxX; };
             if (const auto same = std::ranges::find_if(row, isSame); same == row.end()) {
                 finish(old);
             } else {
@@ -116,15 +126,17 @@ void PathMesh::AddWater(const Ground& ground) {
         }
         std::swap(growing, row);
     }
-    for (const Run& run : growing) finish(run);
+    for (const WetRun& run : growing) finish(run);
 }
+
+// One side of a region, seen from above.
+struct PathMesh::Side {
+    bool alongX;
+    double line, outwards, begin, end;
+};
 
 // Adds a wall outside each side of the region, except where another loaded region adjoins.
 void PathMesh::AddEdges(const Ground& ground) {
-    struct Side {
-        bool alongX;
-        double line, outwards, begin, end;
-    };
     const Side sides[] = {
         {false, ground.minX, -1, ground.minZ, ground.maxZ},
         {false, ground.maxX, 1, ground.minZ, ground.maxZ},
@@ -132,31 +144,38 @@ void PathMesh::AddEdges(const Ground& ground) {
         {true, ground.maxZ, 1, ground.minX, ground.maxX},
     };
     for (const Side& side : sides) {
-        std::vector<std::pair<double, double>> openings;
-        const double outside = side.line + side.outwards * kEdgeThickness;
-        for (const Ground& other : m_grounds) {
-            if (&other == &ground || other.floor != ground.floor) continue;
-            const double begin = side.alongX ? other.minZ : other.minX, end = side.alongX ? other.maxZ : other.maxX;
-            if (begin >= std::max(side.line, outside) || end <= std::min(side.line, outside)) continue;
-            openings.emplace_back(side.alongX ? other.minX : other.minZ, side.alongX ? other.maxX : other.maxZ);
-        }
-        std::ranges::sort(openings);
-        openings.emplace_back(side.end, side.end);
         double begin = side.begin;
-        for (const auto& [openBegin, openEnd] : openings) {
-            const double end = std::min(openBegin, side.end);
-            if (end > begin) {
-                // Adjacent walls overlap by less than a path's clearance, so that nothing slips between them.
-                const double middle = (begin + end) / 2, half = (end - begin) / 2 + ObstacleShape::kCornerStep / 2;
-                const double across = side.line + side.outwards * kEdgeThickness / 2;
-                ObstacleShape wall{{side.alongX ? middle : across, side.alongX ? across : middle}};
-                wall.half[side.alongX ? 0 : 1] = half;
-                wall.half[side.alongX ? 1 : 0] = kEdgeThickness / 2;
-                AddShape(ground.region, wall, false);
-            }
+        for (const auto& [openBegin, openEnd] : FindOpenings(ground, side)) {
+            AddEdge(ground, side, begin, std::min(openBegin, side.end));
             begin = std::max(begin, openEnd);
         }
+        AddEdge(ground, side, begin, side.end);
     }
+}
+
+// Where each begins and ends, in the order of their beginnings.
+std::vector<std::pair<double, double>> PathMesh::FindOpenings(const Ground& ground, const Side& side) const {
+    std::vector<std::pair<double, double>> openings;
+    const double outside = side.line + side.outwards * kEdgeThickness;
+    for (const Ground& other : m_grounds) {
+        if (&other == &ground || other.floor != ground.floor) continue;
+        const double begin = side.alongX ? other.minZ : other.minX, end = side.alongX ? other.maxZ : other.maxX;
+        if (begin >= std::max(side.line, outside) || end <= std::min(side.line, outside)) continue;
+        openings.emplace_back(side.alongX ? other.minX : other.minZ, side.alongX ? other.maxX : other.maxZ);
+    }
+    std::ranges::sort(openings);
+    return openings;
+}
+
+// Adjacent walls overlap by less than a path's clearance, so that nothing slips between them.
+void PathMesh::AddEdge(const Ground& ground, const Side& side, double begin, double end) {
+    if (end <= begin) return;
+    const double middle = (begin + end) / 2, half = (end - begin) / 2 + ObstacleShape::kCornerStep / 2;
+    const double across = side.line + side.outwards * kEdgeThickness / 2;
+    ObstacleShape wall{{side.alongX ? middle : across, side.alongX ? across : middle}};
+    wall.half[side.alongX ? 0 : 1] = half;
+    wall.half[side.alongX ? 1 : 0] = kEdgeThickness / 2;
+    AddShape(ground.region, wall, false);
 }
 
 }  // namespace GAME
