@@ -155,6 +155,28 @@ SkillActivated* ControllerPlayerState::PrepareSkill(const Player& player, bool s
     return isValid && reason == Skill_UseQuery::Available ? skill : nullptr;
 }
 
+namespace {
+
+// Whom a skill is meant for, where it is aimed, and whom and where the player walks to for it.
+struct Approach {
+    unsigned targetId = 0;
+    WorldVec3 aim;
+    unsigned moveToId = 0;
+    WorldVec3 goal;
+};
+
+// An attackable target is walked to and aimed at. Anything else that was clicked is only walked to.
+Approach ChooseApproach(unsigned chosenId, unsigned clickedId, const WorldVec3& place) {
+    const auto* chosen = ObjectManager::GetObject<Entity>(chosenId);
+    const auto* clicked = ObjectManager::GetObject<Entity>(clickedId);
+    if (chosen && (DynamicCast<Character>(chosen) || DynamicCast<Destructible>(chosen)))
+        return {chosenId, chosen->GetCoords(), chosenId, chosen->GetCoords()};
+    if (clicked) return {clickedId, place, clickedId, clicked->GetCoords()};
+    return {chosenId, place, 0, place};
+}
+
+}  // namespace
+
 bool ControllerPlayerState::DefaultRequestSkillAction(bool standStill, unsigned skillId, const WorldVec3& place,
                                                       unsigned& targetId) {
     Player* player = GetCharacter();
@@ -169,28 +191,17 @@ bool ControllerPlayerState::DefaultRequestSkillAction(bool standStill, unsigned 
         return true;
     }
 
-    // An attackable target is walked to and aimed at. Anything else that was clicked is only walked to.
-    const auto* chosen = ObjectManager::GetObject<Entity>(chosenId);
-    const auto* clicked = ObjectManager::GetObject<Entity>(clickedId);
-    unsigned moveToId = 0;
-    WorldVec3 aim = place, goal = place;
-    if (chosen && (DynamicCast<Character>(chosen) || DynamicCast<Destructible>(chosen))) {
-        moveToId = chosenId;
-        aim = goal = chosen->GetCoords();
-    } else if (clicked) {
-        chosenId = moveToId = clickedId;
-        goal = clicked->GetCoords();
-    }
-    const WorldVec3 moveTo = player->GetMoveToPoint(moveToId, skillId, goal);
-    if (!aim.GetRegion() || !moveTo.GetRegion()) return false;
+    const Approach approach = ChooseApproach(chosenId, clickedId, place);
+    const WorldVec3 moveTo = player->GetMoveToPoint(approach.moveToId, skillId, approach.goal);
+    if (!approach.aim.GetRegion() || !moveTo.GetRegion()) return false;
 
-    const float reach =
-        GetSkillUseTolerance(chosenId) + Character::GetTargetDistance(player->GetObjectId(), chosenId, skillId);
-    if (standStill || reach > World::GetDistance(player->GetCoords(), aim)) {
-        SetSkillState("UseSkill", chosenId, skillId, place);
+    const float reach = GetSkillUseTolerance(approach.targetId) +
+                        Character::GetTargetDistance(player->GetObjectId(), approach.targetId, skillId);
+    if (standStill || reach > World::GetDistance(player->GetCoords(), approach.aim)) {
+        SetSkillState("UseSkill", approach.targetId, skillId, place);
     } else if (player->CanMoveTo(moveTo)) {
         GetController()->SetTargetPoint(place);
-        SetSkillState("MoveToUseSkill", chosenId, skillId, moveTo);
+        SetSkillState("MoveToUseSkill", approach.targetId, skillId, moveTo);
     }
     return true;
 }
