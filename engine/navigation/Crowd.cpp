@@ -69,8 +69,8 @@ static Vec3 GetDirection(const PathSpot& from, const PathSpot& to) {
     return {static_cast<float>((to.x - from.x) / distance), 0, static_cast<float>((to.z - from.z) / distance)};
 }
 
-// What the walker has gained so far counts on, so that one who is blocked gives up although its goal moves. It may have
-// just reached the end of the old path, and doesn't stop there.
+// The walker's progress is carried over, so that one that is blocked gives up even though its goal moves. It may have
+// just reached the end of the old path, and must not stop there.
 bool Crowd::Redirect(const Actor& actor, const Path& path) {
     const int index = actor.m_walker;
     if (index < 0) return false;

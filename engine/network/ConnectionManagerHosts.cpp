@@ -232,7 +232,7 @@ bool ConnectionManager::IsFull() const {
     return m_freeHosts.empty() || numClients + (m_settings.dedicated ? 0 : 1) >= m_settings.maxPlayers;
 }
 
-// Whoever knocks at the port, it's no fault of this game.
+// Logged as information only: anybody can call this port, and that is no fault of the game.
 void ConnectionManager::Refuse(Host& caller, const std::string& reason) {
     gEngine->Log(kLogInfo, "Refused a connection: %s", reason.c_str());
     SayGoodbye(*caller.connection, reason);

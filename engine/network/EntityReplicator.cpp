@@ -150,7 +150,7 @@ bool EntityReplicator::PrepareForCommand(int host, ObjectInteractionPacket& comm
     return hasActor;
 }
 
-// Whom a blow strikes later than it is announced, as lightning does, must be there by then.
+// Some attacks, such as lightning, strike later than they are announced. Their victims must be there by then.
 void EntityReplicator::ShowVictims(int host, const ObjectInteractionPacket& command) {
     for (const unsigned id : command.GetIdsUnknownTo(host)) {
         Entity* entity = ObjectManager::GetObject<Entity>(id);

@@ -193,7 +193,7 @@ bool PhysicsSystem2::MeetGround(int index, std::vector<Contact>& contacts) {
     if (isInWater && !body.m_isInWater) Report(index, 0, kSurfaceWater, velocity, contacts);
     body.m_isInWater = isInWater;
 
-    // What is thrown from the ground up, or glides along it, doesn't land on it.
+    // A body that rises from the ground, or glides along it, isn't landing.
     constexpr float kLanding = 0.01f;  // metres per second
     const float lowest = region.GetGroundHeight(position) + GetReach(params, {0, 1, 0});
     const bool isLow = position.y <= lowest && std::isfinite(lowest);

@@ -141,7 +141,7 @@ void World::UnloadLevel(Region* region) {
     if (region && !GetConnections().GetReplicator().IsInAnyView(*region)) TakeDownLevel(*region);
 }
 
-// What responds to the announcement may ask for the same again.
+// Listeners to the announcement may ask for the same level to be taken down again.
 void World::TakeDownLevel(Region& region) {
     if (!region.m_level || region.GetLevelState().IsClosing()) return;
     region.GetLevelState().SetClosing(true);

@@ -69,7 +69,7 @@ void Character::SubtractMana(float amount) {
     if (m_omnipotent || std::isnan(amount)) return;
     GetBio().SubtractMana(amount);
     GetBio().SetChanged(true);
-    m_hasBeenEngaged = true;  // or copies and saves would take its life and mana to be full
+    m_hasBeenEngaged = true;  // otherwise copies and saves assume full life and mana
     m_playStats.UseMana(amount);
 }
 

@@ -99,7 +99,8 @@ void EquipmentWearer::Refresh(EquipmentInfo& slot, EquipLocations location, bool
     }
 }
 
-// Or what needs the strength of a skill would come off for a moment whenever the skills have changed.
+// With outdated totals, an item whose requirements are met only with the help of a skill would come off for a moment
+// whenever the skills have changed.
 void EquipmentWearer::RenewTotals() const {
     Character* character = ignoresRequirements ? nullptr : GetCharacter();
     if (character && character->GetBio().IsRebuildDue()) character->GetBio().Update(*character, 0);

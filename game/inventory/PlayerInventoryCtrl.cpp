@@ -27,7 +27,7 @@ void PlayerInventoryCtrl::Update(int elapsedMs) {
     for (const auto& [itemId, mayBeDropped] : std::exchange(m_homelessItems, {})) {
         if (AddItem(itemId, /*anySack=*/true)) continue;
         const Item* item = GetLiveItem(itemId);
-        // Others could take it from the ground.
+        // In a network game, others could take an item from the ground that is bound to this player.
         const bool staysHere = item && gEngine->IsNetworkEnabled() && (item->IsSoulbound() || item->IsUntradeable());
         if (mayBeDropped && !staysHere) {
             m_controller->SendDropItemRandom(itemId);

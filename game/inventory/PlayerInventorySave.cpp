@@ -48,7 +48,7 @@ std::vector<unsigned> PlayerInventoryCtrl::GetItemsInNoBag() const {
     return owned;
 }
 
-// What is in no bag is written with the first one.
+// Items that are in no bag are written with the first one.
 std::vector<PlayerInventoryCtrl::BagRecord> PlayerInventoryCtrl::GetRecords(const InventorySack& sack) const {
     std::vector<BagRecord> records;
     const auto add = [&records](unsigned itemId) -> BagRecord* {
@@ -113,7 +113,7 @@ public:
     }
 
 private:
-    // It was being picked up during the save. The server of this game has no part in it.
+    // A pile that was being picked up during the save. This game's server knows nothing of it, so it is paid out here.
     void TakeGold(const OneShot_Gold& pile) {
         const uint64_t amount = uint64_t{pile.GetRecord().var1} * std::max(pile.GetStackSize(), 1u);
         m_player->AddMoney(static_cast<unsigned>(std::min<uint64_t>(amount, std::numeric_limits<int>::max())));

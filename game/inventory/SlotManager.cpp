@@ -112,8 +112,8 @@ void SlotManager::RequestSlot(WorldVec3& position, unsigned requesterId, float r
     }
     std::ranges::stable_sort(free, {}, &Candidate::distance);
     std::ranges::stable_sort(held, {}, &Candidate::distance);
-    // Players hold no slots, and a holder needn't stand in its own. Whoever came for a place that is taken would run
-    // against a body, so it gets such a place only if there is no other.
+    // Somebody may stand in a free slot: players hold none, and a holder needn't stand in its own. Such a slot is given
+    // only if there is no other.
     Slot* slot = nullptr;
     for (const bool skipBodyTest : {false, true}) {
         if (!slot) slot = FindNearest(free, *requester, skipMoveTest, skipBodyTest);

@@ -55,7 +55,7 @@ void CarriedItemsReporter::Report(const Player& player) {
     }
 }
 
-// What comes from a stash is new to the others.
+// An item that is dropped straight from a stash was never carried, so the other machines don't know it yet.
 void CarriedItemsReporter::ReportDrop(const Player& player, unsigned itemId) {
     Report(player);
     if (!m_reported.contains(itemId)) SendToOtherMachines(AddInventoryItemConfigCmd(player.GetObjectId(), itemId));

@@ -43,7 +43,7 @@ namespace {
 
 constexpr int kThrown = 2;  // a mode of Entity::SetPhysicsSimulation
 
-// Of the texts that other machines send and this one keeps until its player has read them.
+// Limits for the texts that other machines send, and that are kept until the player here has read them.
 constexpr size_t kMostWaiting = 20;
 constexpr size_t kMostCharacters = 1000;
 

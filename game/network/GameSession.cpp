@@ -49,7 +49,7 @@ void DismissPets(const Player& player) {
     }
 }
 
-// The player's last save was written before they came.
+// The server has granted these items to the player, but the player's last save was written before they arrived.
 void PutBackItemsOnTheirWay(const Player& player) {
     for (const unsigned itemId : player.GetInventory().GetInventoryItems()) {
         const Item* item = GetLiveItem(itemId);
@@ -57,7 +57,7 @@ void PutBackItemsOnTheirWay(const Player& player) {
     }
 }
 
-// Nobody else would ever see it. Its owner may come back, but as another player.
+// Otherwise nobody would ever see it again: its owner may come back, but as a player with another id.
 void LeaveLootToEverybody(unsigned playerId) {
     for (const unsigned id : ObjectManager::GetObjectIds()) {
         Item* item = ObjectManager::GetObject<Item>(id);

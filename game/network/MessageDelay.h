@@ -2,7 +2,7 @@
 
 namespace GAME {
 
-// For so long what another machine has sent may describe what was before a change here.
+// For this long after a change on this machine, messages from others may still describe what was before it.
 constexpr int kLongestMessageDelayMs = 2000;
 
 }  // namespace GAME

@@ -168,7 +168,7 @@ void PartyManager::NoteInvitation(unsigned invitedId, int party) {
     if (gGameEngine->GetPlayerManagerClient()->IsPlayerInList(invitedId)) m_openInvitations.emplace(invitedId, party);
 }
 
-// Who becomes the leader in the place of another takes the members along.
+// A player who takes over the lead of a party takes its members along.
 void PartyManager::NoteChange(unsigned playerId, int party) {
     m_openInvitations.erase({playerId, party});
     if (party != static_cast<int>(playerId)) return;

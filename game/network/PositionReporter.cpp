@@ -43,7 +43,7 @@ void PositionReporter::Report() {
     GetConnections().SendToClients(&packet);
 }
 
-// A few at a time, each in as many reports as it takes to see that it stands still.
+// A few characters at a time, each in as many reports as it takes to see that it stands still.
 std::span<const unsigned> PositionReporter::GetNextToReport() {
     constexpr size_t kMostAtOnce = 50;
     if (m_numReports++ % kReportsOfRest == 0) {
@@ -78,7 +78,7 @@ void PositionReporter::NoteReport(unsigned playerId, const WorldVec3& place) {
     if (!player || IsWithin(kFarOff, player->GetCoords(), place) || ++stale->second > 1) m_staleReports.erase(stale);
 }
 
-// A report may be a second old.
+// True once character and copy have stayed in their places for several reports: one report may be a second old.
 bool PositionReporter::Rest::Note(const WorldVec3& newReport, const WorldVec3& newPlace) {
     constexpr float kSamePlace = 0.1f;
     const bool isSame = IsWithin(kSamePlace, newReport, report) && IsWithin(kSamePlace, newPlace, place);

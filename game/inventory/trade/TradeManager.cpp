@@ -65,7 +65,7 @@ void TradeManager::HandleInitiateTradeOutbound(unsigned target, bool asInviter) 
     WithdrawInvitationOfOthers(target);
     m_invitee = asInviter || gEngine->IsNetworkEnabled() ? target : 0;
     Network().TradeInitiate(Me(), target);
-    if (target == m_pendingInviter) BeginTrade(target);  // who takes it for a yes
+    if (target == m_pendingInviter) BeginTrade(target);  // the inviter takes this for an acceptance
 }
 
 void TradeManager::HandleInitiateTradeInbound(unsigned from) {
@@ -107,7 +107,7 @@ void TradeManager::ForgetInvitation() {
     }
 }
 
-// Or the earlier invitee's late yes would open a window there alone.
+// An earlier invitee who accepts late would otherwise have a trade window open without a partner.
 void TradeManager::WithdrawInvitationOfOthers(unsigned chosen) {
     if (m_invitee != 0 && m_invitee != chosen) Cancel(m_invitee);
 }
@@ -332,7 +332,7 @@ void TradeManager::HandleCancelTradeOutbound(unsigned other) {
 void TradeManager::HandleCancelTradeInbound(unsigned from) {
     const bool isAnswer = !m_unansweredCancels.extract(from).empty();
     if (!IsAnotherPlayer(from) || !IsDealingWith(from)) return;
-    if (isAnswer && from == m_invitee) return;  // who has been invited anew since
+    if (isAnswer && from == m_invitee) return;  // the player has been invited again since
     if (!isAnswer) Network().TradeCancel(Me(), from);
     EndDealingsWith(from);
 }

@@ -22,7 +22,7 @@ void ItemUsableSkill::Use(Character* character) {
     m_skill.Cast(*character);
 }
 
-// What is used up is paid for by that, and so casts at any time.
+// An item that is used up casts at any time. One that lasts waits until its skill is available.
 bool ItemUsableSkill::AllowUse(bool& consumed) const {
     Item::AllowUse(consumed);
     if (!m_isInfinite) return true;

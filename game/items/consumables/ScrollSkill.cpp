@@ -17,7 +17,7 @@ const Skill* ScrollSkill::Find(const Character& character) const {
     return ObjectManager::GetObject<Skill>(character.GetSkillManager().FindSkillId(m_skillName.c_str()));
 }
 
-// What is meant for an enemy looks for one nearby, and without one is cast ahead. All else is for its user.
+// A skill against enemies is aimed at one nearby, or else straight ahead. Any other skill is cast on the user.
 void ScrollSkill::Cast(Character& user) const {
     const auto* skill = DynamicCast<SkillActivated>(Find(user));
     if (!skill) return;

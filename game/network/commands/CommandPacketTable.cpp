@@ -243,7 +243,8 @@ bool ProvideObjects(const AddInventoryItemConfigCmdPacket& p) {
     return false;
 }
 
-// What a machine's own player does is decided there, apart from what the server decides for everybody.
+// False if only this machine decides about the command: it is for the player here, and not one that the server decides
+// for everybody.
 bool IsForOther(const ConfigCmdPacket& packet, int sender) {
     const ConnectionManager& connections = GetConnections();
     return sender == connections.GetLocalHostID() ||

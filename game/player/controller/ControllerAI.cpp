@@ -395,7 +395,7 @@ void ControllerAI::SavePreloadQuestActions(BinaryWriter& writer, unsigned contro
     }
 }
 
-// They replace the animation that the character goes on with.
+// The restored commands replace the one that was added when the character's animation was restored.
 void ControllerAI::RestorePreloadQuestActions(BinaryReader& reader, unsigned controllerId) {
     auto* controller = ObjectManager::GetObject<ControllerAI>(controllerId);
     uint32_t left = reader.ReadUInt32();

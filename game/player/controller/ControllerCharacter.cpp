@@ -106,7 +106,7 @@ void ControllerCharacter::SendDropItemRandom(unsigned itemId) {
     if (item) item->OnDropped(character);
     if (auto* player = DynamicCast<Player>(character); player && connections.IsNetworkEnabled()) {
         gGameEngine->GetSession()->ReportDrop(itemId);
-        player->ForceSave();  // or who is killed would have it again, as well as whoever takes it
+        player->ForceSave();  // a save with the item would double it
     }
     const Coords chest{.origin = character->GetCenterOfMass()};
     gGameEngine->CreateItemCopy(character->GetCoords() * chest, itemId, motion);
