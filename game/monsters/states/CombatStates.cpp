@@ -135,7 +135,8 @@ void ControllerMonsterStatePursue::Begin(Monster& monster) {
 // enemy.
 void ControllerMonsterStatePursue::GoWithoutRoom() {
     const unsigned enemyId = GetCurrentEnemy(), skillId = GetCurrentSkillID();
-    const unsigned usualId = GetController()->GetNormalSkillId();
+    const unsigned normalId = GetController()->GetNormalSkillId();
+    const unsigned usualId = normalId != 0 ? normalId : GetController()->GetDefaultSkillId();
     const auto* usual = ObjectManager::GetObject<Skill>(usualId);
     const bool needsNoPlace = usual && !usual->NeedsAttackSlot() && !ControllerMonster::IsUnavailable(usualId);
     if (needsNoPlace && AttackIfClose(enemyId, usualId)) return;
