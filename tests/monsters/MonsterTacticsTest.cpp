@@ -92,22 +92,33 @@ TEST_F(MonsterTacticsTest, WhoIsHeldUpByOthersSoonTriesAnotherWay) {
 }
 
 TEST_F(MonsterTacticsTest, WhoFindsNoRoomOrNoWayForASpecialAttackGoesOnShooting) {
-    m_world.Record("claw", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}});
-    Monster& prey = SpawnPrey(0, {{"characterLife", 10000}, {"numAttackSlots", 1}});
-    const Monster& wolf = SpawnBeast(kFighter, {}, 1.5f);
-    WorldVec3 place;
-    prey.RequestAttackSlot(place, wolf.GetObjectId(), GetSkill(wolf, "bite"));
-    ASSERT_TRUE(place.GetRegion());
-    SpawnFighter({}, 8,
-                 Join(Knows("shot", "attackSkillName"), {{"skillName3", "claw"},
-                                                         {"skillLevel3", "1"},
-                                                         {"specialAttackSkillName", "claw"},
-                                                         {"specialAttackChance", 100}}));
-    for (const char* hindrance : {"a wolf", "a fence"}) {
-        const float life = prey.GetCurrentLife();
-        m_world.Frames(500);
-        EXPECT_LT(prey.GetCurrentLife(), life - 50) << "two shots a second behind " << hindrance;
-        FenceIn(0, 3);
+    m_world.Record("stomp", {{"Class", "Skill_AttackRadius"}, {"skillMaxLevel", 1}});
+    m_world.Record("records/skills/default/defaultweaponattack.dbr",
+                   {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}, {"offensivePhysicalMin", 5}});
+    const Entries special{{"skillName2", "stomp"},
+                          {"skillLevel2", "1"},
+                          {"specialAttackSkillName", "stomp"},
+                          {"specialAttackChance", 100}};
+    const Entries spitting{{"skillName3", "shot"},
+                           {"skillLevel3", "1"},
+                           {"attackSkillName", "shot"},
+                           {"unarmedSpellCastAnimation1", "bite.anm"}};
+    for (const Entries& usual : {spitting, Join(kArmed, {{"attackSkillName", ""}})}) {
+        Monster& prey = SpawnPrey(0, {{"characterLife", 10000}, {"numAttackSlots", 1}});
+        const Monster& wolf = SpawnBeast(kFighter, {}, 1.5f);
+        WorldVec3 place;
+        prey.RequestAttackSlot(place, wolf.GetObjectId(), GetSkill(wolf, "bite"));
+        ASSERT_TRUE(place.GetRegion());
+        const Monster& archer = SpawnFighter({}, 8, Join(special, usual));
+        std::vector<unsigned> walls;
+        for (const char* hindrance : {"a wolf", "a fence"}) {
+            const float life = prey.GetCurrentLife();
+            m_world.Frames(500);
+            EXPECT_LT(prey.GetCurrentLife(), life - 50) << "two shots a second behind " << hindrance;
+            if (walls.empty()) walls = FenceIn(0, 3);
+        }
+        for (const unsigned wall : walls) NavManager::Get()->RemoveDynamicObstacle(wall);
+        Clear({&prey, &wolf, &archer});
     }
 }
 
@@ -137,6 +148,23 @@ TEST_F(MonsterTacticsTest, ItBlessesWhomItsMindSays) {
         for (const auto& [name, one] : friends)
             EXPECT_EQ(one->IsSkillBuffActive("blessed"), c.blessed == std::string(name));
         Clear({&near, &strong, &weak, &prey, &priest});
+    }
+}
+
+TEST_F(MonsterTacticsTest, ItBlessesOneAfterTheOther) {
+    for (const char* chained : {"", "bite"}) {  // without a chain it blesses when it sees an enemy
+        const Monster &near = SpawnFighter({}, -2), &far = SpawnFighter({}, -8);
+        const Monster& priest = SpawnFighter(
+            {{"BuffAllyBehavior", *chained ? "NeverUseSkill" : "WhenEnemyIsSeen"}}, 0,
+            Join(Knows("bless", "buffOtherSkillName"),
+                 {{"chainInitialSkill", chained}, {"chainNextSkill", "bless"}, {"chainBehavior", "UseOnAllies"}}));
+        for (int numFights = 0; numFights < 2; ++numFights) {
+            const Monster& prey = SpawnPrey(2);
+            WaitFor([&] { return !prey.IsAlive(); });
+        }
+        EXPECT_TRUE(near.IsSkillBuffActive("blessed"));
+        EXPECT_TRUE(far.IsSkillBuffActive("blessed"));
+        Clear({&near, &far, &priest});
     }
 }
 

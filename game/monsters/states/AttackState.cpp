@@ -123,7 +123,7 @@ bool ControllerMonsterStateAttack::UseChainedSkill(const Monster& monster, unsig
             UseSkillOnAlly(monster.GetObjectId(), nextId);
             break;
         case ChainedSkillBehavior::UseOnAllies:
-            UseSkillOnAlly(controller.ChooseBestAllyToBuff(next->GetObjectName()), nextId);
+            UseSkillOnAlly(controller.ChooseBestAllyToBuff(next->GetBuffSkillName()), nextId);
             break;
         case ChainedSkillBehavior::None:
             controller.SetDueSkill(nextId);

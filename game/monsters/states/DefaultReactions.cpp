@@ -147,7 +147,7 @@ bool ControllerMonsterStateBase::BuffAlly() {
     if (controller.GetBuffAllyBehavior() != SkillUseBehavior::WhenEnemyIsSeen) return false;
     const auto* skill = ObjectManager::GetObject<Skill>(controller.GetBuffOtherSkillId());
     if (!skill || !skill->IsSkillEnabled()) return false;
-    const unsigned allyId = controller.ChooseBestAllyToBuff(skill->GetObjectName());
+    const unsigned allyId = controller.ChooseBestAllyToBuff(skill->GetBuffSkillName());
     if (allyId == 0 || !skill->IsValidTarget(allyId)) return false;
     UseSkillOnAlly(allyId, skill->GetObjectId());
     return true;
