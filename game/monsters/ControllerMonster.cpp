@@ -130,6 +130,7 @@ void ControllerMonster::Update(int elapsedMs) {
     }
     if (monster && monster->IsAlive() && !IsInState("Dying") && !IsInState("Dead")) UpdateMind(*monster, elapsedMs);
     if (IsDestroyed()) return;
+    if (m_lastSkillMs > 0) m_lastSkillMs -= elapsedMs;
     if (m_loot) m_loot->Update(elapsedMs);
     ControllerAI::Update(elapsedMs);
 }
@@ -290,6 +291,12 @@ void ControllerMonster::ScareMe(unsigned scarerId, float ms) {
     if (!GetExecutingState()->RespondsToFear() || ms <= static_cast<float>(m_scaredMs)) return;
     m_scaredMs = BoundMs(ms);
     SetState("Scared", ControllerAIStateData::ForEnemy(scarerId));
+}
+
+void ControllerMonster::BeginLastSkill() {
+    constexpr int kLongestMs = 2000;
+    m_lastSkillMs = kLongestMs;
+    SetNeedsDeathUpdate(true);
 }
 
 bool ControllerMonster::CanFlee() {

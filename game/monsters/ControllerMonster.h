@@ -235,6 +235,8 @@ public:
     void SetLifetime(int ms) { m_lifetimeMs = ms; }
     bool NeedsDeathUpdate() const override { return m_needsDeathUpdate; }
     void SetNeedsDeathUpdate(bool needs) { m_needsDeathUpdate = needs; }
+    void BeginLastSkill();  // which its death waits for, as a ring takes time to spread
+    bool HasEndedLastSkill() const { return m_lastSkillMs <= 0; }
 
     // --- Its record -------------------------------------------------------------------------------------------------
     const MonsterChances& GetChances() const { return m_chances; }
@@ -336,7 +338,7 @@ private:
     int m_projectileMs = 0, m_attackedAngerMs = 0;
     int m_emoteMs, m_lifetimeMs = 0, m_healMs = 0, m_buffCheckMs = kBuffCheckMs;
     int m_randomAngerMs = 3000;
-    int m_deathCheckMs = kSearchMs, m_deathDelayMs = -1;
+    int m_deathCheckMs = kSearchMs, m_deathDelayMs = -1, m_lastSkillMs = 0;
     int m_findEnemyMs = 0;
     float m_angerSightMs = 0;
     bool m_isFirstUpdate = true;

@@ -66,10 +66,11 @@ void Monster::CharacterIsDying() {
     ObjectManager::DestroyObject(std::exchange(m_icon, 0));
 }
 
-// The death can't finish before the loot has dropped, or the loot would be destroyed with the monster.
+// The death can't finish before the loot has dropped, or the loot would be destroyed with the monster. Nor does its
+// last skill go on after it, though the body may burst at once.
 bool Monster::DeathCanFinish() const {
     const ControllerMonster* controller = GetMonsterController();
-    return !controller || controller->HasLootDropped();
+    return !controller || (controller->HasLootDropped() && controller->HasEndedLastSkill());
 }
 
 // --- Equipment -------------------------------------------------------------------------------------------------------
