@@ -19,6 +19,7 @@
 #include "game/foundation/EquationAlgebra.h"
 #include "game/foundation/Formulas.h"
 #include "game/foundation/LevelList.h"
+#include "game/foundation/RecordNumbers.h"
 #include "game/foundation/RecordShare.h"
 #include "game/items/Bonus.h"
 #include "game/player/PlayStats.h"
@@ -37,7 +38,7 @@ struct LevelRules {
           lifeIncrement(record.GetInt("lifeIncrement")),
           manaIncrement(record.GetInt("manaIncrement")),
           experience(LoadFormula(record, CharacterKeys::kExperienceEquation, kInvalidLevelFormula)),
-          maxLevel(static_cast<unsigned>(std::max(record.GetInt(CharacterKeys::kMaxLevel), 0))),
+          maxLevel(ReadUnsigned(record, CharacterKeys::kMaxLevel)),
           levelUpEffect(record.GetString(CharacterKeys::kLevelUpEffectName)) {
         record.GetIntArray(CharacterKeys::kModifierPointsPerLevel, modifierPoints);
         record.GetIntArray(CharacterKeys::kSkillPointsPerLevel, skillPoints);
@@ -97,7 +98,7 @@ ExperienceLevelControl::ExperienceLevelControl() {
 
 void ExperienceLevelControl::Load(const LoadTable& character) {
     m_rules = &GetSharedFromRecord<LevelRules>(ObjectManager::GetLoadTable(character.GetString("levelFileName")));
-    m_experience = static_cast<unsigned>(std::max(character.GetInt(CharacterKeys::kExperiencePoints), 0));
+    m_experience = ReadUnsigned(character, CharacterKeys::kExperiencePoints);
     if (m_level == 0) m_level = GetFirstLevel(character);
 }
 

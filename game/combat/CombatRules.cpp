@@ -6,6 +6,7 @@
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/foundation/Formulas.h"
+#include "game/foundation/RecordNumbers.h"
 
 namespace GAME {
 
@@ -53,7 +54,7 @@ static_assert(std::size(kFormulaKeys) == kNumCombatFormulas);
 
 CombatRules::CombatRules(const LoadTable& record) {
     for (const auto& [region, key] : kRegionKeys) {
-        const auto weight = static_cast<unsigned>(std::max(record.GetInt(key), 0));
+        const unsigned weight = ReadUnsigned(record, key);
         regions.push_back({region, weight});
         totalWeight += weight;
     }

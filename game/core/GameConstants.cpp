@@ -4,6 +4,7 @@
 
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
+#include "game/foundation/RecordNumbers.h"
 
 namespace GAME {
 
@@ -36,7 +37,7 @@ void GameConstants::Load(const LoadTable& record) {
     itemHandsAnimationName = record.GetString("itemHandsAnimationName");
     itemCostName = record.GetString("itemCostName", "records/game/itemcostformulas.dbr");
     aetherName = record.GetString("aetherName");
-    devotionCap = static_cast<unsigned>(std::max(record.GetInt("devotionCap"), 0));
+    devotionCap = ReadUnsigned(record, "devotionCap");
     maxBoosterValue = record.GetFloat("maxBoosterValue");
     endBossRecord = record.GetString("endBossRecord");
     debugSpheres = record.GetBool("debugSpheres");

@@ -13,6 +13,7 @@
 #include "game/character/Character.h"
 #include "game/character/CharacterBio.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/RecordNumbers.h"
 #include "game/inventory/cursors/CursorHandlerItemMove.h"
 #include "game/inventory/trade/MarketTypes.h"
 #include "game/network/PlayerManagerClient.h"
@@ -68,8 +69,8 @@ void Item::Load(const LoadTable& record) {
     m_textTag = record.GetString("itemText");
     record.GetIntArray("itemCost", m_itemCosts);
     m_itemCostScalePercent = record.GetFloat("itemCostScalePercent");
-    m_itemLevel = static_cast<unsigned>(std::max(0, record.GetInt("itemLevel")));
-    m_maxStackSize = static_cast<unsigned>(std::max(0, record.GetInt("maxStackSize")));
+    m_itemLevel = ReadUnsigned(record, "itemLevel");
+    m_maxStackSize = ReadUnsigned(record, "maxStackSize");
     LoadRequirements(record);
     SetItemClassification(record);
 
@@ -95,11 +96,10 @@ void Item::Load(const LoadTable& record) {
 }
 
 void Item::LoadRequirements(const LoadTable& record) {
-    const auto read = [&record](RecordKey key) { return static_cast<unsigned>(std::max(0, record.GetInt(key))); };
-    m_strengthRequirement = read("strengthRequirement");
-    m_dexterityRequirement = read("dexterityRequirement");
-    m_intelligenceRequirement = read("intelligenceRequirement");
-    m_levelRequirement = read("levelRequirement");
+    m_strengthRequirement = ReadUnsigned(record, "strengthRequirement");
+    m_dexterityRequirement = ReadUnsigned(record, "dexterityRequirement");
+    m_intelligenceRequirement = ReadUnsigned(record, "intelligenceRequirement");
+    m_levelRequirement = ReadUnsigned(record, "levelRequirement");
 }
 
 void Item::SetItemClassification(const LoadTable& record) {

@@ -9,6 +9,7 @@
 #include "game/character/Character.h"
 #include "game/core/GameTypes.h"
 #include "game/foundation/GameText.h"
+#include "game/foundation/RecordNumbers.h"
 #include "game/inventory/cursors/CursorHandlerItemOnItem.h"
 #include "game/items/ItemTypes.h"
 #include "game/items/equipment/EquipmentStats.h"
@@ -38,7 +39,7 @@ constinit const ItemRelic::Tags ItemCharm::kSupplies{
 void ItemRelic::Load(const LoadTable& record) {
     SocketedItem::Load(record);
     SetItemClassification(ItemClassification::Relic);
-    m_completionLevel = static_cast<unsigned>(std::max(0, record.GetInt("completedRelicLevel")));
+    m_completionLevel = ReadUnsigned(record, "completedRelicLevel");
     m_relicToRelicSound.SetRecord(record.GetString("relicToRelicSound"));
     m_relicToItemSound.SetRecord(record.GetString("relicToItemSound"));
     m_completeSound.SetRecord(record.GetString("relicCompleteSound"));

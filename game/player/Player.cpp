@@ -23,6 +23,7 @@
 #include "game/combat/CharAttribute.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/ObjectHelpers.h"
+#include "game/foundation/RecordNumbers.h"
 #include "game/foundation/RecordWords.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/items/consumables/OneShot.h"
@@ -63,7 +64,7 @@ Player::~Player() = default;
 void Player::Load(const LoadTable& record) {
     Character::Load(record);
     m_parts->voice.Load(record);
-    SetCurrentMoney(static_cast<unsigned>(std::max(record.GetInt("defaultGold"), 0)));
+    SetCurrentMoney(ReadUnsigned(record, "defaultGold"));
     GetSkillManager().LoadDefaultSkills();
     LoadSkillTrees(record);
     SetAnimation(EquipManager_HandState::Unarmed);

@@ -6,6 +6,7 @@
 #include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
+#include "game/foundation/RecordNumbers.h"
 #include "game/inventory/trade/FactionMarketClient.h"
 #include "game/items/loot/LootMasterTable.h"
 
@@ -92,8 +93,7 @@ void MarketMiniMart::Upload(bool isUnlimited) {
 // --- Keys ------------------------------------------------------------------------------------------------------------
 
 unsigned MarketMiniMart::ReadCount(const LoadTable& record, const std::string& key) const {
-    const auto count = static_cast<unsigned>(std::max(0, record.GetInt(key)));
-    return BoundCount(count, kMarketSlotLimit, m_market ? m_market->GetMarketFileName() : key);
+    return BoundCount(ReadUnsigned(record, key), kMarketSlotLimit, m_market ? m_market->GetMarketFileName() : key);
 }
 
 unsigned MarketRowMiniMart::ReadNum(const LoadTable& record, const char* ending) const {

@@ -13,6 +13,7 @@
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/GameText.h"
+#include "game/foundation/RecordNumbers.h"
 #include "game/inventory/Inventory.h"
 #include "game/inventory/cursors/CursorHandlerItemUse.h"
 #include "game/items/ItemRelic.h"
@@ -34,7 +35,7 @@ void ItemArtifactFormula::Load(const LoadTable& record) {
     m_completesRelic = record.GetBool("forcedRelicCompletion");
     if (!m_costEquation.Compile(record.GetString("artifactCreationCost").c_str())) {
         gEngine->Log(kLogFailure, "-=- Equation load failure : artifactCostEquation ");
-        m_costFallback = static_cast<unsigned>(std::max(0, record.GetInt("artifactCreationCost")));
+        m_costFallback = ReadUnsigned(record, "artifactCreationCost");
     }
     const int quantity = record.GetInt("artifactCreateQuantity");
     if (quantity < 0)

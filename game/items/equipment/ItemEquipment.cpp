@@ -12,6 +12,7 @@
 #include "game/character/CharacterTypes.h"
 #include "game/combat/RacialBonus.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/RecordNumbers.h"
 #include "game/inventory/trade/MarketTypes.h"
 #include "game/items/ItemEnchantment.h"
 #include "game/items/ItemRelic.h"
@@ -179,7 +180,7 @@ void ItemEquipment::LoadAffix(Affix& affix, const LoadTable* record) {
     affix = {.isNameHidden = affix.isNameHidden};
     if (!record) return;
     if (!affix.isNameHidden) affix.nameTag = record->GetString("lootRandomizerName");
-    affix.cost = static_cast<unsigned>(std::max(0, record->GetInt("lootRandomizerCost")));
+    affix.cost = ReadUnsigned(*record, "lootRandomizerCost");
     affix.damageScale = record->GetFloat("lootRandomizerScale");
     affix.levelRequirement = record->GetInt("levelRequirement");
     m_marketAdjustmentPercent += record->GetFloat("marketAdjustmentPercent");

@@ -3,6 +3,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
+#include "game/foundation/RecordNumbers.h"
 #include "game/foundation/RecordShare.h"
 #include "game/items/loot/LootBase.h"
 #include "game/items/loot/LootRandomizerTable.h"
@@ -22,11 +23,10 @@ struct LootTable::Affixes {
 struct LootTable::Record {
     explicit Record(const LoadTable& record)
         : items(record), prefixes(record, "prefixRandomizer"), suffixes(record, "suffixRandomizer") {
-        const auto read = [&record](RecordKey key) { return static_cast<unsigned>(std::max(0, record.GetInt(key))); };
-        lastBoth = read("bothPrefixSuffix");
-        lastPrefix = lastBoth + read("prefixOnly");
-        lastSuffix = lastPrefix + read("suffixOnly");
-        lastRoll = lastSuffix + read("noPrefixNoSuffix");
+        lastBoth = ReadUnsigned(record, "bothPrefixSuffix");
+        lastPrefix = lastBoth + ReadUnsigned(record, "prefixOnly");
+        lastSuffix = lastPrefix + ReadUnsigned(record, "suffixOnly");
+        lastRoll = lastSuffix + ReadUnsigned(record, "noPrefixNoSuffix");
     }
 
     LootNames items;
