@@ -20,7 +20,7 @@ bool ComesBackFromState(const Entity& entity) {
 }
 
 // A client doesn't create replicated entities itself; it gets them from the server.
-bool IsLeftToServer(const Entity& entity) {
+bool ComesFromServer(const Entity& entity) {
     return gEngine->IsNetworkClient() &&
            entity.ShouldServerSpawn(gEngine->GetNetworkConnectionManager()->GetLocalHostID());
 }
@@ -107,7 +107,7 @@ bool LevelState::Create(Arrival& arrival, Region& region) {
     }
     ObjectManager::LoadObjectData(entity);
     if (saved) SetMarks(*entity, saved->marks);
-    if (IsLeftToServer(*entity)) {
+    if (ComesFromServer(*entity)) {
         ObjectManager::DestroyObject(entity);
         return false;
     }
