@@ -104,7 +104,7 @@ void Character::BuffTarget(Character& target, bool notify, const SkillBuffTransf
     if (services) services->CastingBuff(target.GetObjectId());
 }
 
-// The weapons that a debuff takes are its caster's, who can't cast it without them, and not its victim's.
+// The list names the weapons that the caster needs for the debuff. The victim needs none, so the list isn't passed on.
 void Character::DebufTarget(Character& target, bool notify, const SkillBuffTransfer& buff,
                             const std::vector<Weapon_Type>&, EquipmentHandTypes) {
     if (IsSpared(*this, target)) return;

@@ -154,8 +154,8 @@ CharacterSpeeds Character::CalculateSpeeds() const {
             .spellCast = CapSpellCastSpeed(GetCombatManager().ContributeSpellCastSpeed(cast))};
 }
 
-// A strike that began under a slow of nearly everything would go on for minutes after it. Slows hold attacks and
-// spells.
+// An attack or a spell that began while the character was slowed almost to a standstill would go on for minutes after
+// the slow.
 static void FreeHeldStrike(Character& character, float speed) {
     constexpr float kNearlyStill = 0.1f;
     AnimChannel* clip = character.GetMeshInstance()->GetAnimChannel(0);

@@ -1,7 +1,5 @@
 #include "game/combat/CombatRules.h"
 
-#include <algorithm>
-
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"

@@ -129,7 +129,7 @@ void GameEngine::EnableGameEngine() {
 }
 
 void GameEngine::ExitPlayingMode() {
-    // Saved again, so that what was on offer has a place in the bags.
+    // Ending the trade returns the offered items to the bags, so the game is saved again.
     const bool hadOffer = !m_parts->trade.GetMyTradeState().GetInventorySack().GetInventory().empty();
     m_parts->trade.ShutDown();
     if (hadOffer) AutoSave();

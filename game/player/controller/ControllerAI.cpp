@@ -303,7 +303,7 @@ void ControllerAI::NotifySidelineConversationEnd() { GetExecutingState()->Notify
 
 // --- Moves that end behind the state's back --------------------------------------------------------------------------
 
-// A move may still wait for the running action, and one that was ordered of a held character begins once it is free.
+// A move may still wait for the end of the running action, or until a held character is free.
 void ControllerAI::NoticeStoppedMove() {
     const Character* character = GetCharacter();
     if (!m_awaitsMove || !character || character->IsImmobilized() || PeekQueuedAction()) return;

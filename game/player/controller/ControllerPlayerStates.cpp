@@ -44,9 +44,10 @@ public:
     }
 
 private:
+    // The time is fixed, but a number is drawn all the same: later rolls depend on how many came before them.
     void DrawTime() {
-        constexpr int kMinMs = 2000, kMaxMs = 2000;
-        m_leftMs = gGameEngine->GetRandomGen().IGenerate(kMinMs, kMaxMs);
+        constexpr int kRestMs = 2000;
+        m_leftMs = gGameEngine->GetRandomGen().IGenerate(kRestMs, kRestMs);
     }
 
     int m_leftMs = 0;
