@@ -139,6 +139,8 @@ std::string RandomPlayer::CheckWorldComesBack() {
     const Region* village = GetPlayer().GetRegion();
     const Census before = CountInhabitants(/*withFriends=*/false);
     Census atMost = CountInhabitants(/*withFriends=*/true);
+    std::vector<std::string>& brood = atMost["play/whelp.dbr"];  // whose dead the nest replaces, up to three
+    brood.resize(std::max(brood.size(), 3 * atMost["play/nest.dbr"].size()), "hatched meanwhile");
     std::map<std::string, std::string> things = DescribeThings();
     DeathCounter deaths;
     if (Monster* mortal = Place(kBeast, GetPlayer(), 5)) mortal->SetLifetime(kLifetimeMs);  // and stays behind
