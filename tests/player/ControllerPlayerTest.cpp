@@ -14,6 +14,7 @@
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/skills/manager/SkillManager.h"
 #include "game/world/FixedActor.h"
+#include "game/world/FixedItemContainer.h"
 #include "tests/player/ActingFixture.h"
 
 namespace GAME {
@@ -138,6 +139,23 @@ TEST_F(ControllerPlayerTest, AHeldButtonPicksNothingUp) {
     m_mind->SetCommandRepeated(false);
     Click(coin.GetCoords(), coin.GetObjectId());
     EXPECT_EQ(GetState(), "PickupItem");
+}
+
+// The next click comes while the player still bends down for the last thing.
+TEST_F(ControllerPlayerTest, TakesAndOpensWhatIsClickedInQuickSuccession) {
+    m_world.Record("square.tex", {{"width", 32}, {"height", 32}});
+    m_world.Record("ring", {{"Class", "ArmorJewelry_Ring"}, {"bitmap", "square.tex"}});
+    m_world.Record("chest", {{"Class", "FixedItemContainer"}});
+    const Item &ring = Put<Item>("ring", 1), &other = Put<Item>("ring", -1);
+    const auto& chest = Put<FixedItemContainer>("chest", 1);
+    for (const Entity* thing : std::initializer_list<const Entity*>{&ring, &other, &chest}) {
+        Click(thing->GetCoords(), thing->GetObjectId());
+        m_world.Frames(35, 20);
+    }
+    m_world.Frames(100, 20);
+    EXPECT_FALSE(ring.IsInWorld());
+    EXPECT_FALSE(other.IsInWorld());
+    EXPECT_EQ(chest.GetFixedItemState(), FixedItem_State::Open);
 }
 
 TEST_F(ControllerPlayerTest, IsHeldUntilTheTimeOrSomebodyLetsGo) {

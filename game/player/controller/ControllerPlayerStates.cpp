@@ -232,27 +232,31 @@ public:
     }
 };
 
-class ControllerPlayerStatePickupItem final : public ControllerPlayerStateFree {
+// Ends with the animation of its action. If that still waits, it was the animation of the action before.
+class ControllerPlayerStateHandleThing : public ControllerPlayerStateFree {
 public:
     using ControllerPlayerStateFree::ControllerPlayerStateFree;
 
-    void OnBegin() override { PickupItem(GetCurrentAlly()); }
     void HandleEvent(const Name& event) override {
-        if (event == kAnimationEnd) SetState("Idle");
+        if (event == kAnimationEnd && !m_controller.PeekQueuedAction()) SetState("Idle");
     }
+};
+
+class ControllerPlayerStatePickupItem final : public ControllerPlayerStateHandleThing {
+public:
+    using ControllerPlayerStateHandleThing::ControllerPlayerStateHandleThing;
+
+    void OnBegin() override { PickupItem(GetCurrentAlly()); }
     void RequestItemAction(bool standStill, bool, const WorldVec3& place, Item& item) override {
         if (item.GetObjectId() != GetCurrentAlly()) DefaultRequestItemAction(standStill, place, item);
     }
 };
 
-class ControllerPlayerStateUseFixedItem final : public ControllerPlayerStateFree {
+class ControllerPlayerStateUseFixedItem final : public ControllerPlayerStateHandleThing {
 public:
-    using ControllerPlayerStateFree::ControllerPlayerStateFree;
+    using ControllerPlayerStateHandleThing::ControllerPlayerStateHandleThing;
 
     void OnBegin() override { Use(GetCurrentAlly()); }
-    void HandleEvent(const Name& event) override {
-        if (event == kAnimationEnd) SetState("Idle");
-    }
     void RequestInteractableAction(bool, bool, const WorldVec3&, FixedActor& object) override {
         if (object.GetObjectId() != GetCurrentAlly()) DefaultRequestInteractableAction(object);
     }
