@@ -79,6 +79,14 @@ float GetCritDamage(const CombatAttributeAccumulator& attack, const Character& a
                                              CombatDamageType::Absolute);
 }
 
+ReductionInfo GetDamageReductions(const DurationDamageManager& debuffs) {
+    using enum CombatAttributeType;
+    return {.totalAbsolute = debuffs.GetFixedDamage(TotalDamageReductionAbsolute),
+            .totalPercent = debuffs.GetFixedDamage(TotalDamageReductionPercent),
+            .physicalPercent = debuffs.GetFixedDamage(PhysicalDamageReductionPercent),
+            .elementalPercent = debuffs.GetFixedDamage(ElementalDamageReductionPercent)};
+}
+
 }  // namespace
 
 void Skill::CollectCombatParameters(const Character& attacker, const Entity* target, ParametersCombatStyle style,
@@ -120,13 +128,7 @@ void Skill::CollectCombatParameters(const Character& attacker, const Entity* tar
     }
 
     attack.critDamageBonus += ModifyAndConvert(striker, damage);
-    damage.ProcessDamage(
-        striker,
-        {.totalAbsolute = debuffs.GetFixedDamage(CombatAttributeType::TotalDamageReductionAbsolute),
-         .totalPercent = debuffs.GetFixedDamage(CombatAttributeType::TotalDamageReductionPercent),
-         .physicalPercent = debuffs.GetFixedDamage(CombatAttributeType::PhysicalDamageReductionPercent),
-         .elementalPercent = debuffs.GetFixedDamage(CombatAttributeType::ElementalDamageReductionPercent)},
-        damagePercent, reduction);
+    damage.ProcessDamage(striker, GetDamageReductions(debuffs), damagePercent, reduction);
 
     attack.offensiveAbility = skills.CalculateOffensiveAbility(0);
     attack.fumbleChance = debuffs.GetFixedDamage(CombatAttributeType::Fumble);
