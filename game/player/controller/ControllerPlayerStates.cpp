@@ -383,13 +383,10 @@ public:
         unsigned targetId = clickedId;
         if (!PrepareSkill(*player, standStill, skillId, place, targetId, true)) return false;
 
+        // Only a character is aimed at; anything else that was clicked stands for its place.
         const auto* target = ObjectManager::GetObject<Character>(targetId);
         if (!target) target = ObjectManager::GetObject<Character>(clickedId);
-        if (target) {
-            targetId = target->GetObjectId();
-        } else if (clickedId != 0) {
-            targetId = 0;
-        }
+        if (target || clickedId != 0) targetId = target ? target->GetObjectId() : 0;
         const WorldVec3 aim = target ? WorldVec3(target->GetCoords()) : place;
         const float reach =
             GetSkillUseTolerance(targetId) + Character::GetTargetDistance(player->GetObjectId(), targetId, skillId);
