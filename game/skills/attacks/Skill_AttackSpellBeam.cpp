@@ -152,7 +152,7 @@ float Skill_AttackSpellBeam::GetRange() const {
 
 WorldVec3 Skill_AttackSpellBeam::BeamInfo::GetPoint(float distance) const {
     WorldVec3 point = source;
-    point.Translate(direction * distance);
+    point.TranslateInRegion(direction * distance);
     return point;
 }
 

@@ -62,6 +62,15 @@ TEST_F(Beams, ABeamStrikesAsOftenOnSlowMachines) {
     }
 }
 
+TEST_F(Beams, ABeamStrikesAlsoWhereTheWorldEndsBehindTheEnemy) {
+    constexpr float kNearEdge = 1020 - kField.z;
+    m_hunter = &Place("hunter", 0, kNearEdge);
+    const Character& beast = PlaceBeast(0, kNearEdge + 3);
+    Channel(LearnBeam(true), beast);
+    Wait(600);
+    EXPECT_GE(GetLoss(beast), 40);
+}
+
 TEST_F(Beams, ABeamEndsAtAnEnemyUnlessItPassesThrough) {
     const Character &near = PlaceBeast(0, 3), &behind = PlaceBeast(0, 7);
     Channel(LearnBeam(false), near);
