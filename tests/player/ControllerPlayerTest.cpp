@@ -217,6 +217,28 @@ TEST_F(ControllerPlayerTest, WalksUpToAnEnemyAndStrikes) {
     EXPECT_EQ(fighter.GetActionState(), ActionState::Attack);
 }
 
+TEST_F(ControllerPlayerTest, StrikesOverWhoeverStandsInFrontOfTheEnemy) {
+    m_world.Record("blow", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}});
+    m_world.Record("blows", {{"skillName1", "blow"}, {"skillLevel1", "1"}});
+    m_world.Record("wolf",
+                   {{"Class", "Monster"}, {"characterLife", 1000}, {"myFaction", "beasts"}, {"actorRadius", 0.5f}});
+    Player& fighter = Spawn<Player>(
+        {{"skillTree1", "blows"}, {"myFaction", "player"}, {"factionBeasts", -100}, {"actorRadius", 0.5f}},
+        {"AttackIdle", "Run"});
+    m_mind = &GiveMind<ControllerPlayer>(fighter, "playermind");
+    Put<Monster>("wolf", 5);
+    const Monster& behind = Put<Monster>("wolf", 6);
+    m_world.Frames(2);
+    fighter.GetSkillManager().SetAsControllingManager();
+    unsigned targetId = behind.GetObjectId();
+    m_mind->SetCombatEnemy(targetId);
+    ASSERT_TRUE(m_mind->SendSkillAction(&fighter, false, false, fighter.GetSkillManager().FindSkillId("blow"),
+                                        behind.GetCoords(), targetId));
+    for (int i = 0; i < 1000 && World::GetDistance(fighter.GetCoords(), behind.GetCoords()) > 2.1f; ++i)
+        m_world.Frame();
+    EXPECT_TRUE(FramesUntil("UseSkill", /*maxFrames=*/25));
+}
+
 TEST_F(ControllerPlayerTest, ComesNearEnoughToStrikeWhoeverStandsBelowAHill) {
     // A plateau, a slope of ten metres and its foot.
     Region* hill = gEngine->GetWorld()->AddRegion({.id = 7,

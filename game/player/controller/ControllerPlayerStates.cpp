@@ -175,15 +175,20 @@ public:
 
     void OnBegin() override {
         m_isAfterEnemy = IsTargetAnEnemy();
+        m_place = {};
         ControllerPlayerStateMoveToActorBase::OnBegin();
     }
-    void OnUpdate(int) override {
+    void OnUpdate(int elapsedMs) override {
         const auto* target = ObjectManager::GetObject<Entity>(GetCurrentAlly());
         const auto* character = DynamicCast<Character>(target);
         const auto* destructible = DynamicCast<Destructible>(target);
         const bool isGone = (character && !character->IsAlive()) || (destructible && destructible->IsBroken());
         const bool isReconciled = character && m_isAfterEnemy && !IsTargetAnEnemy();
-        if (isGone || isReconciled) SetState("Idle");
+        if (isGone || isReconciled) {
+            SetState("Idle");
+        } else if (character && IsHeldUp(*character, elapsedMs)) {
+            EndOfPathReached();
+        }
     }
     void RequestMoveAction(bool standStill, bool, const WorldVec3& place) override {
         if (!IsWarmingUp()) DefaultRequestMoveAction(standStill, place);
@@ -212,8 +217,26 @@ private:
         const auto* skill = ObjectManager::GetObject<Skill>(GetCurrentSkillID());
         return player && skill && skill->ValidateEnemy(*player, GetCurrentAlly());
     }
+    // Whether somebody in the way keeps the player a step out of reach.
+    bool IsHeldUp(const Character& target, int elapsedMs) {
+        constexpr float kStep = 1, kJostle = 0.15f;  // metres
+        constexpr int kPatienceMs = 250;
+        const Player* player = GetCharacter();
+        if (!player) return false;
+        if (!player->IsMoving() || !(World::GetDistance(player->GetCoords(), m_place) < kJostle)) {
+            m_place = player->GetCoords();
+            m_heldUpMs = 0;
+            return false;
+        }
+        m_heldUpMs += elapsedMs;
+        const float reach =
+            Character::GetTargetDistance(player->GetObjectId(), target.GetObjectId(), GetCurrentSkillID());
+        return m_heldUpMs > kPatienceMs && World::GetDistance(player->GetCoords(), target.GetCoords()) < reach + kStep;
+    }
 
     bool m_isAfterEnemy = false;
+    WorldVec3 m_place;   // where the player has been
+    int m_heldUpMs = 0;  // for so long
 };
 
 // --- NPCs and objects ------------------------------------------------------------------------------------------------
