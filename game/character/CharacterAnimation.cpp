@@ -23,8 +23,8 @@ void Character::AnimationCallback(int channel, const Name& event) {
     m_actionHandler.AnimationCallback(event);
 
     auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(m_controllerId);
-    const bool hasNextAction = controller && controller->PeekQueuedAction();
-    if (isEnd && m_actionState == ActionState::Attack && !m_actionHandler.IsActive() && !hasNextAction) {
+    const bool goesOn = (controller && controller->PeekQueuedAction()) || GetSkillManager().IsRunningSkill();
+    if (isEnd && m_actionState == ActionState::Attack && !m_actionHandler.IsActive() && !goesOn) {
         m_actionState = ActionState::Unknown;
     }
     if (controller) controller->HandleEvent(event);

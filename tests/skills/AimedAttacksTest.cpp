@@ -1,6 +1,7 @@
 // What a player aims at is hit, from his order to the wound, at the frame rates of slow and fast machines.
 #include "engine/core/Engine.h"
 #include "engine/world/World.h"
+#include "game/character/AnimationSet.h"
 #include "game/core/GameEngine.h"
 #include "game/items/Item.h"
 #include "game/player/Player.h"
@@ -887,6 +888,15 @@ TEST_F(AimedAttacks, ACharmBlessesAFriend) {
         for (int i = 0; i < 2000 && !m_hero->IsAlive(); ++i) m_world.Frame();
         ASSERT_TRUE(m_hero->IsAlive());
     }
+}
+
+TEST_F(AimedAttacks, ABeamIsHeldInItsOwnPoseUntilItEnds) {
+    m_world.Record("ray", {{"Class", "LineEffect2"}});
+    Enter();
+    Use(Teach<Skill_AttackSpellBeam>({{"beamName", "ray"}, {"duration", 3}}), PutBeast(0, 5), 50);
+    EXPECT_EQ(m_hero->GetAnimationSet()->GetCurrentType(), AnimationSet_Type::Channel);
+    Wait(2000);
+    EXPECT_EQ(m_hero->GetAnimationSet()->GetCurrentType(), AnimationSet_Type::AttackIdle);
 }
 
 TEST_F(AimedAttacks, AMirageShakesItsPursuerOff) {
