@@ -4,6 +4,7 @@
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
 #include "game/network/commands/FixedItemCommands.h"
+#include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
 #include "game/world/FixedDoor.h"
 #include "game/world/FixedItemContainer.h"
@@ -141,7 +142,8 @@ TEST_F(FixedItemTest, ABlessingReachesTheUserOrHisFriends) {
 
 TEST_F(FixedItemTest, ABlessingIsForWhoeverUsedTheShrineNotForWhoComesTooLate) {
     m_world.Record("bliss", {{"Class", "SkillBuff"}, {"skillMaxLevel", 1}, {"characterLife", 30}});
-    m_world.Record("blessing", {{"Class", "FixedItemSkill_Buff"}, {"buffSkillName", "bliss"}});
+    m_world.Record("blessing",
+                   {{"Class", "FixedItemSkill_Buff"}, {"buffSkillName", "bliss"}, {"skillActiveDuration", 60}});
     auto& shrine = Place<FixedItemShrine>({{"skillName", "blessing"}, {"skillDelay", 1}, {"shrineActiveTime", 10}});
     Player& late = SpawnPlayer({2, 0, 0});
     shrine.RequestToUse(GetPlayerId());
@@ -150,6 +152,10 @@ TEST_F(FixedItemTest, ABlessingIsForWhoeverUsedTheShrineNotForWhoComesTooLate) {
     Seconds(0.8f);
     EXPECT_EQ(m_player->GetLifeLimit(), 130);
     EXPECT_EQ(late.GetLifeLimit(), 100);
+
+    const std::vector<unsigned>& buffs = m_player->GetSkillManager().GetUITempSkillList();
+    ASSERT_EQ(buffs.size(), 1u);
+    EXPECT_EQ(ObjectManager::GetObject<Skill>(buffs.front())->TrackableTotalTime(GetPlayerId()), 60000);
 }
 
 TEST_F(FixedItemTest, ALocksSoundIsLoadedBeforeTheFirstUse) {
