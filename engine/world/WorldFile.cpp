@@ -356,7 +356,11 @@ private:
 
 bool ReadWorldFile(const std::string& name, World& world) {
     const std::unique_ptr<File> file = gEngine->GetFileSystem()->Open(name);
-    return file && ReadWorldText({static_cast<const char*>(file->GetData()), file->GetSize()}, name, world);
+    const bool isRead =
+        file && ReadWorldText({static_cast<const char*>(file->GetData()), file->GetSize()}, name, world);
+    if (!isRead)
+        gEngine->Log(kLogFailure, "The world \"%s\" %s.", name.c_str(), file ? "has no regions" : "doesn't exist");
+    return isRead;
 }
 
 bool ReadWorldText(std::string_view text, const std::string& name, World& world) {

@@ -150,6 +150,7 @@ TEST_F(WorldFiles, BadLinesAreNamedAndHarmNothingElse) {
 
     EXPECT_FALSE(ReadWorldText("quest file=a.qst", "empty.world", places)) << "a world without regions";
     EXPECT_FALSE(ReadWorldFile("no/such.world", places));
+    EXPECT_TRUE(world.HasLogged("The world \"no/such.world\" doesn't exist."));
 }
 
 TEST_F(WorldFiles, OfTwoEntitiesWithOneIdTheNewerAnswers) {
