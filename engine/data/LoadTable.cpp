@@ -150,7 +150,13 @@ int LoadTable::GetInt(RecordKey key, int def) const { return GetInt(key, 0, def)
 
 int LoadTable::GetInt(RecordKey key, unsigned index, int def) const {
     const Value* value = FindNumber(key, index);
-    return value ? value->whole : def;
+    if (!value) return def;
+    if (value->fraction != std::trunc(value->fraction)) {
+        const Value& name = m_values[m_keys[FindPlace(key.GetHash())].first - 1];
+        ReportMistake(
+            m_name, "\"" + std::string(GetText(name)) + "\" takes a whole number, not " + std::string(GetText(*value)));
+    }
+    return value->whole;
 }
 
 float LoadTable::GetFloat(RecordKey key, float def) const { return GetFloat(key, 0, def); }
@@ -175,10 +181,7 @@ std::string LoadTable::GetString(RecordKey key, unsigned index, std::string_view
 
 void LoadTable::GetIntArray(RecordKey key, mem::vector<int>& values) const {
     values.clear();
-    for (unsigned i = 0; i < FindValues(key).size(); ++i) {
-        const Value* value = FindNumber(key, i);
-        values.push_back(value ? value->whole : 0);
-    }
+    for (unsigned i = 0; i < FindValues(key).size(); ++i) values.push_back(GetInt(key, i, 0));
 }
 
 void LoadTable::GetFloatArray(RecordKey key, mem::vector<float>& values) const {

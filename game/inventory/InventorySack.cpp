@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/core/Numbers.h"
+#include "engine/data/Mistakes.h"
 #include "engine/graphics/GraphicsTexture.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
@@ -181,7 +182,10 @@ void InventorySack::GetConflicts(const Vec2& point, const Item* item, std::vecto
 
 bool InventorySack::GetFootprint(const Item& item, Rect& rect) const {
     const GraphicsTexture* picture = item.GetBitmap();
-    if (!picture) return false;
+    if (!picture) {
+        ReportMistake(item.GetObjectName(), "without a picture, which tells its size, it fits in no bag");
+        return false;
+    }
     rect.width = std::max(static_cast<float>(picture->GetWidth()), m_cellWidth);
     rect.height = std::max(static_cast<float>(picture->GetHeight()), m_cellHeight);
     return true;

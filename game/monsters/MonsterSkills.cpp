@@ -3,6 +3,7 @@
 
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
+#include "engine/data/Mistakes.h"
 #include "game/foundation/RecordWords.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
@@ -34,7 +35,11 @@ constexpr struct {
 
 unsigned Monster::FindSkill(const LoadTable& record, RecordKey key) const {
     const std::string name = record.GetString(key);
-    return name.empty() ? 0 : GetSkillManager().FindSkillId(name.c_str());
+    const unsigned skillId = name.empty() ? 0 : GetSkillManager().FindSkillId(name.c_str());
+    if (!name.empty() && skillId == 0)
+        ReportMistake(record.GetName(),
+                      "it never uses \"" + name + "\", which none of its keys \"skillName1\" and so on names");
+    return skillId;
 }
 
 // A role for which the record names no skill keeps its current one.

@@ -1,5 +1,6 @@
 #include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
+#include "engine/data/Mistakes.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/sound/SoundPak.h"
 #include "game/character/Character.h"
@@ -45,6 +46,10 @@ void Skill::LoadBuffResources(const LoadTable& ownRecord) {
     m_buffSkillName = ownRecord.GetString("buffSkillName");
     m_resourceName = Name::Create(m_buffSkillName);
     const LoadTable& buff = ObjectManager::GetLoadTable(m_buffSkillName);
+    for (const std::string key : {"skillManaCost", "skillCooldownTime"}) {
+        if (!m_buffSkillName.empty() && ownRecord.HasKey(key) && !buff.HasKey(key))
+            ReportMistake(ownRecord.GetName(), "\"" + key + "\" only works in \"" + m_buffSkillName + "\"");
+    }
     LoadResources(buff);
     LoadOriginalSkillResource(buff);
 }

@@ -22,11 +22,26 @@ TEST(Mistakes, AreToldOnceWithTheirRecord) {
         {{{"characterLife", 40}, {"attributeFileName", "nowhere"}}, "wolf: there is no file \"nowhere\""},
         {{{"characterLife", 40}, {"animationFileName", "nowhere"}}, "wolf: there is no file \"nowhere\""},
         {{{"characterLife", 40}, {"mesh", "nowhere.msh"}}, "wolf: there is no file \"nowhere.msh\""},
+        {{{"characterLife", 40}, {"experiencePoints", 2.5}},
+         "wolf: \"experiencePoints\" takes a whole number, not 2.5"},
         {{{"characterLife", 40}, {"skillName1", "bite"}, {"skillLevel1", 1}}, "bite: without \"skillMaxLevel\""},
+        {{{"characterLife", 40}, {"skillName1", "howl"}, {"skillLevel1", 1}},
+         "howl: \"skillManaCost\" only works in \"fear\""},
+        {{{"characterLife", 40}, {"controller", "mind"}, {"attackSkillName", "bite"}}, "wolf: it never uses \"bite\""},
+        {{{"characterLife", 40},
+          {"chanceToEquipRightHand", 100},
+          {"chanceToEquipRightHandItem1", 1},
+          {"lootRightHandItem1", "bow"}},
+         "prices: without \"weaponRanged2hCostEquation\""},
     };
     for (const auto& [entries, complaint] : cases) {
         TestWorld world;
+        world.Record("mind", {{"Class", "ControllerMonster"}});
         world.Record("bite", {{"Class", "Skill_AttackWeapon"}, {"skillTier", 1}});
+        world.Record("howl", {{"Class", "Skill_BuffOther"}, {"buffSkillName", "fear"}, {"skillManaCost", 5}});
+        world.Record("fear", {{"Class", "SkillBuff_Debuf"}, {"skillMaxLevel", 1}});
+        world.Record("bow", {{"Class", "WeaponHunting_Ranged2h"}, {"itemCostName", "prices"}});
+        world.Record("prices", {{"weaponCostEquation", "5"}});
         std::vector<LoadTable::Entry> record = entries;
         record.emplace_back("Class", "Monster");
         world.Record("wolf", LoadTable(record));

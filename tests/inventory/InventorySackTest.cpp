@@ -40,6 +40,12 @@ TEST_F(InventorySackTest, FillsAlongItsRowsOrDownItsColumns) {
     EXPECT_EQ(Put("plank"), (Vec2{32, 0}));
 }
 
+TEST_F(InventorySackTest, TakesNothingWithoutAPictureAndSaysSo) {
+    world.Record("ghost", {{"Class", "OneShot"}});
+    EXPECT_EQ(Put("ghost"), (Vec2{-1, -1}));
+    EXPECT_EQ(world.CountLogged("ghost: without a picture"), 1);
+}
+
 TEST_F(InventorySackTest, TellsWhetherTwoThingsFitTogether) {
     Put("plank");
     Put("plank");

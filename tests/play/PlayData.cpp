@@ -383,7 +383,8 @@ void WriteItems(DataWriter& data) {
                    isWorn ? RecordKind::Item : RecordKind::None);
     }
     data.Write("badge", "ArmorJewelry_Medal",
-               "description = \"tagBoneCharm\"\nitemSkillName = \"play/reply.dbr\"\nitemSkillLevelEq = \"1\"\n"
+               "description = \"tagBoneCharm\"\nbitmap = \"textures/1x1.tex\"\n"
+               "itemSkillName = \"play/reply.dbr\"\nitemSkillLevelEq = \"1\"\n"
                "itemSkillAutoController = \"play/when5.dbr\"\n");
     data.Write("set", "",
                "setName = \"tagBoneCharm\"\nsetMembers = [\"play/signet.dbr\", \"play/band.dbr\"]\n"
@@ -419,8 +420,10 @@ void WriteThings(DataWriter& data) {
 
 // For each skill of the player a foe that uses it.
 void WriteSkills(DataWriter& data, std::vector<std::string>& foes) {
-    data.Write("buff", "SkillBuff", "skillMaxLevel = 3\nskillActiveDuration = 4.0\ncharacterStrength = 5\n");
-    data.Write("aura", "SkillBuff", "skillMaxLevel = 3\n");
+    data.Write("buff", "SkillBuff",
+               "skillMaxLevel = 3\nskillManaCost = 5\nskillCooldownTime = 0.5\nskillActiveDuration = 4.0\n"
+               "characterStrength = 5\n");
+    data.Write("aura", "SkillBuff", "skillMaxLevel = 3\nskillManaCost = 5\nskillCooldownTime = 0.5\n");
     data.Write("lightning", "Lightning", "looping = false\nnumberOfBolts = 1\n");
     data.Write("lightning2", "Lightning2", "looping = false\nnumberOfBolts = 1\n");
     data.Write("ray", "LineEffect2", "looping = false\n");

@@ -5,6 +5,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
+#include "engine/data/Mistakes.h"
 #include "engine/graphics/GraphicsEngine.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/attributes/RecordRows.h"
@@ -48,7 +49,11 @@ void ItemEquipment::Load(const LoadTable& record) {
         !ownFormulas.empty() || !gGameEngine ? ownFormulas : gGameEngine->GetConstants().itemCostName);
     if (!formulas) return;
     const auto read = [formulas](const std::string& key) { return formulas->GetString(std::string_view(key)); };
-    SetItemCostEquation(read(m_kind.costFormula).c_str());
+    const std::string costFormula = read(m_kind.costFormula);
+    if (costFormula.empty() && GetBaseItemCost() == 0)
+        ReportMistake(formulas->GetName(),
+                      "without \"" + std::string(m_kind.costFormula) + "\" such items cost nothing");
+    SetItemCostEquation(costFormula.c_str());
     const std::string requirement = m_kind.requirementFormulas;
     if (requirement.empty()) return;
     SetStrengthEquation(read(requirement + "StrengthEquation").c_str());
