@@ -66,13 +66,19 @@ TEST_F(StoryCompilerTest, NamesWhatIsWrongWithASource) {
         {"speech.a = {text = '', do = 'GiveMoney 5'}", "\"do\" takes a list"},
         {"speech.a = {text = '', when = ['HasKilled records/wlof.dbr 1']}", "no \"records/wlof.dbr\""},
         {"speech.a = {text = '', when = ['OnQuest quests/none.qst']}", "no \"quests/none.qst\""},
+        {"speech.a = {text = '', do = ['BeginQuestTask quests/hunt.qst 2']}", "\"quests/hunt.qst\" has no task 2"},
         {"speech.a.text = ''\nspeech.b.text = ''", "leads to the speech \"b\""},
     };
+    const std::string hunt = "id = 1\ngroup = ''\nname = ''\n[[task]]\nid = 1\nname = ''\ndescription = ''\n";
+    m_folder.Write("quests/hunt.toml", hunt);
     for (const auto& [source, complaint] : faults) {
         WriteTalk(source);
         EXPECT_FALSE(Compile()) << source;
         EXPECT_THAT(GetOutput(), HasSubstr(complaint));
     }
+    m_folder.Write("quests/hunt.toml", hunt + "end = [{text = '*', do = ['GiveToken seen', 'GiveMoney 5']}]");
+    EXPECT_FALSE(Compile());
+    EXPECT_THAT(GetOutput(), HasSubstr("has no words for \"GiveToken\""));
 }
 
 TEST_F(StoryCompilerTest, RefusesTheIdsThatACopyHasKept) {

@@ -87,7 +87,10 @@ void WriteErrands(const std::string& folder) {
             std::filesystem::create_directories(std::filesystem::path(file).parent_path());
             std::ofstream(file + ".toml") << DrawErrand(errand, id++, chance);
         }
-        std::ofstream(folder + "/quests/errand" + std::to_string(errand) + ".toml") << DrawErrand(errand, id++, chance);
+        std::string longest;  // has all the tasks that the variants name
+        while (longest.find("\nid = 3\n") == std::string::npos) longest = DrawErrand(errand, id, chance);
+        std::ofstream(folder + "/quests/errand" + std::to_string(errand) + ".toml") << longest;
+        ++id;
     }
     if (std::system(("tools/compile-stories " + folder + " >/dev/null").c_str()) != 0)
         throw std::runtime_error("a drawn quest has a mistake");
