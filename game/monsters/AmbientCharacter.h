@@ -18,7 +18,7 @@ public:
     unsigned GetSkillId1() const { return m_skillId1; }  // 0: none
 
 private:
-    unsigned m_pendingController = 0;  // from loading to the first update
+    unsigned m_pendingController = 0;  // attached in the first update
     unsigned m_skillId1 = 0;
 };
 

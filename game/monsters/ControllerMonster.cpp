@@ -60,7 +60,8 @@ bool ControllerMonster::MayChangeState() const {
     return monster && monster->IsAlive() && HasStates() && !GetCurrentState()->HoldsCharacter();
 }
 
-// What belongs to the monster goes along. It appears and shows its first skill once.
+// Takes what belongs to the monster rather than to its controller. The monster doesn't appear a second time, nor use
+// its initial skill again.
 void ControllerMonster::TakeOver(ControllerMonster& last) {
     if (last.m_lifetimeMs > 0) m_lifetimeMs = last.m_lifetimeMs;
     m_scaredMs = last.m_scaredMs;
@@ -262,7 +263,7 @@ void ControllerMonster::EndCrowdControl(void (ControllerAIState::*end)()) {
     if (current != executing) (current->*end)();
 }
 
-// What is left of a confusion that something else has cut short doesn't count.
+// If something else has ended the last confusion early, its remaining time doesn't count towards this one.
 void ControllerMonster::Confuse(int ms) {
     if (GetCurrentState() != GetState("Confused")) m_confusedMs = 0;
     GetExecutingState()->Confused(ms);
@@ -319,7 +320,7 @@ WorldVec3 ControllerMonster::GetHomePosition() const {
         return {};
     }
     if (GetExecutingState()->UsePathPositionAsHome()) return monster->GetCoords();
-    // With each leader's own place, a chain of followers would reach farther with every link.
+    // Home is with the head of the pack. If it were with the next leader, each follower in a chain could stray farther.
     const Character* head = monster->GetHeadOfPack();
     if (head && const_cast<ControllerMonster*>(this)->CanMove()) return head->GetPathPosition();
     return monster->GetSpawnPoint();
@@ -344,7 +345,8 @@ void ControllerMonster::TeleportToLeader(Character* leader) {
     if (place.GetRegion()) TeleportAndRest(WorldCoords(place));
 }
 
-// What it was about to do belongs to the place that it leaves. Whoever is held stays so.
+// The monster forgets its orders and enemies, which belong to the place that it leaves. A stun or another crowd control
+// goes on.
 void ControllerMonster::TeleportAndRest(const WorldCoords& place) {
     ForgetOrder();
     ClearAnger();

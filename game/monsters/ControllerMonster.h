@@ -62,7 +62,7 @@ public:
     void InitializeStates() override;
     // Whether outside code may set a state now: the states are registered, and the monster is neither killed nor held.
     bool MayChangeState() const;
-    void TakeOver(ControllerMonster& last);  // drives the last one's monster from now on
+    void TakeOver(ControllerMonster& last);  // replaces the last controller of its monster
     void ForgetDeadMonster();                // resets skills, loot and timers before it drives another monster
 
     // --- What happens to the monster --------------------------------------------------------------------------------
@@ -75,7 +75,7 @@ public:
     void TauntMe(float anger, unsigned taunterId) override;
     void BeginDeath() override;
     void Confuse(int ms);
-    void BeginStun() override;  // these are forwarded to the state
+    void BeginStun() override;  // these are forwarded to the current state
     void EndStun() override;
     void BeginKnockdown() override;
     void EndKnockdown() override;
@@ -116,7 +116,7 @@ public:
     AngerManager& GetAngerManager() { return m_anger; }
     void SetMostHatedEnemy(unsigned enemyId) { m_anger.SetMostHatedEnemy(enemyId); }
     unsigned GetEnemyIgnoringMostHated() const { return m_anger.GetCurrentTargetNotMostHated(); }
-    // Ends its fights.
+    // Forgets all enemies, which ends the fight.
     void ClearAnger() {
         m_anger.Clear();
         m_dueSkill = 0;
@@ -130,8 +130,8 @@ public:
     // --- Choosing skills: ids, 0 for none ---------------------------------------------------------------------------
     unsigned ChooseBestSkill(unsigned targetId, bool checkReach);
     static bool IsUnavailable(unsigned skillId);  // the skill exists, but can't be used now
-    // A rage or the sequel of a blow, which is the best skill until it is used or the fight is over. Whoever finds no
-    // way to its enemy forgets it as well, because another skill may reach farther.
+    // A berserk or chained skill, which is the best one until it is used or the fight ends. It is also dropped when the
+    // monster finds no way to its enemy, because another skill may reach farther.
     void SetDueSkill(unsigned id) { m_dueSkill = id; }
     bool IsSkillInProperRange(unsigned targetId, SkillUseRange) const;
     unsigned ChooseBestBuffSelfSkill() const;
@@ -217,10 +217,10 @@ public:
     void IncrementFleeCount() { ++m_fleeCount; }
     void ResetFleeTimer() { m_fleeMs = m_behavior->fleeDelayMs; }
     bool StillScared() const { return m_scaredMs > 0; }
-    // Until a state takes it. The last one counts.
+    // Keeps an order that the current state can't carry out. A new order replaces an older one.
     void PutOffOrder(const LeaderOrder& order) { m_order.Edit() = order; }
     void ForgetOrder() { m_order.Reset(); }
-    void SetLowHealthDue(bool isDue) { m_isLowHealthDue = isDue; }  // its state can't respond to its low life yet
+    void SetLowHealthDue(bool isDue) { m_isLowHealthDue = isDue; }  // low life that the state can't answer yet
     bool ShouldPlayRallyOrAlert() { return std::exchange(m_isRallyOrAlertDue, false); }
     int GetConfusedTime() const { return m_confusedMs; }
     void SetConfusedTime(int ms) { m_confusedMs = ms; }
@@ -235,7 +235,7 @@ public:
     void SetLifetime(int ms) { m_lifetimeMs = ms; }
     bool NeedsDeathUpdate() const override { return m_needsDeathUpdate; }
     void SetNeedsDeathUpdate(bool needs) { m_needsDeathUpdate = needs; }
-    void BeginLastSkill();  // which its death waits for, as a ring takes time to spread
+    void BeginLastSkill();  // the dying skill, whose effects the death waits for
     bool HasEndedLastSkill() const { return m_lastSkillMs <= 0; }
 
     // --- Its record -------------------------------------------------------------------------------------------------
@@ -308,7 +308,7 @@ private:
     // The steps of an update
     void UpdateMind(Monster&, int elapsedMs);
     void CountDown(const Monster&, int elapsedMs);
-    static bool IsStriking(const Monster&);  // emotes, heals and buffs that are due wait for the end of the blow
+    static bool IsStriking(const Monster&);  // emotes, heals and buffs wait for the end of an attack
     void UpdateEmotes(const Monster&, int elapsedMs);
     void UpdateHealing(const Monster&, int elapsedMs);
     void UpdateLowHealth(const Monster&);
@@ -325,7 +325,7 @@ private:
     void EndCrowdControl(void (ControllerAIState::*end)());
     Sphere GetSight(float radius) const;  // around the monster
     Character* GetNewTarget();
-    bool HasInReach(const Character& foe) const;  // of one of its attacks
+    bool HasInReach(const Character& foe) const;  // whether one of its attacks reaches the foe
     bool IsDueSkillBest(unsigned targetId, bool checkReach);
     void UseSkillOnAlly(unsigned allyId, unsigned skillId);
     void OnLevelUnloading(const GameEvent_LevelUnloading&);

@@ -201,7 +201,7 @@ void ControllerMonster::TransferAnger(ControllerMonster& other) { m_anger.Transf
 
 // --- Finding enemies -------------------------------------------------------------------------------------------------
 
-// An enemy beyond the monster's leash would keep it from all others.
+// Enemies beyond the monster's pursuit range don't count: it would ignore all others for one that it can't pursue.
 Character* ControllerMonster::GetNewTarget() {
     const auto choose = [this](const AngerManager::Kind& isOfKind) {
         return m_anger.GetNewTarget(m_behavior->angerTolerance, m_behavior->ignoreSleepingEnemies, m_ignoresPets,
@@ -213,7 +213,7 @@ Character* ControllerMonster::GetNewTarget() {
     const Monster* monster = enemy ? GetMonster() : nullptr;
     const bool isRooted = monster && (monster->IsImmobilized() || !CanMove());
     if (!isRooted || HasInReach(*enemy)) return enemy;
-    // Whoever can't go to its enemies strikes those who are in its reach, whomever it hates more.
+    // A monster that can't move prefers an enemy within its reach, even if it hates another more.
     Character* closer = choose([&](const Character& foe) { return isNear(foe) && HasInReach(foe); });
     return closer ? closer : enemy;
 }

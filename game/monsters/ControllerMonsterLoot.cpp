@@ -19,7 +19,7 @@
 
 namespace GAME {
 
-// A second call would double the loot.
+// Does nothing when called again, which would double the loot.
 void ControllerMonster::DropLoot() {
     const Monster* monster = GetMonster();
     if (!monster || m_loot) return;
@@ -45,7 +45,7 @@ void ControllerMonster::DropLoot() {
     const auto numPlayers = static_cast<int>(gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame().size());
     loot.StartDrop(kAtOnce, kIntervalMs / std::max(numPlayers, 1));
     loot.Update(0);
-    m_unloadingHandler.Register();  // after that of the loot, which must have dropped before the bones rise
+    m_unloadingHandler.Register();  // after the loot's handler: the loot must drop before the bones rise
 }
 
 void ControllerMonster::GetDropMiscItems(std::vector<ItemReplicaInfo>& out) const {
@@ -83,7 +83,7 @@ void ControllerMonster::WriteSimulationInformation() const {
 
 // --- Treasure --------------------------------------------------------------------------------------------------------
 
-// The monsters of a treasure have levels for the place. A monster that is still on its way hands it over once more.
+// The proxy gets its place before it loads, because the levels of its monsters depend on the place.
 void ControllerMonster::SetTreasureProxy(const std::string& record, bool replace) {
     const Monster* monster = GetMonster();
     if (!monster || record.empty() || (GetTreasureProxy() && !replace)) return;
@@ -101,8 +101,8 @@ void ControllerMonster::PlaceTreasureProxy() {
     if (monster && proxy && gEngine->GetWorld()->AddEntity(proxy, monster->GetCoords(), true)) m_treasureProxy = 0;
 }
 
-// A dying monster is restored as a corpse or not at all, so neither its treasure nor whoever follows it can wait for
-// the "Dead" state. What has risen from its bones takes over the treasure.
+// When its level is left, a dying monster is saved as a corpse or not at all. So what rises from its bones, and its
+// treasure, are placed now and not in the "Dead" state. If a new monster has risen, it takes over the treasure.
 void ControllerMonster::OnLevelUnloading(const GameEvent_LevelUnloading& event) {
     Monster* monster = GetMonster();
     if (!monster || monster->GetRegion() != event.region) return;

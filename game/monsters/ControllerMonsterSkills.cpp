@@ -61,7 +61,7 @@ bool ControllerMonster::IsUnavailable(unsigned skillId) {
     return ObjectManager::GetObject<Skill>(skillId) && !FindAvailableSkill(skillId);
 }
 
-// Whoever can't go to its enemy doesn't wait for it with a due skill that is too short.
+// A monster that can't move doesn't wait for its enemy to come within reach of the due skill.
 bool ControllerMonster::IsDueSkillBest(unsigned targetId, bool checkReach) {
     if (!FindAvailableSkill(m_dueSkill)) return false;
     return (!checkReach && CanMove()) || GetExecutingState()->CloseEnoughToUseSkill(targetId, m_dueSkill);
@@ -132,7 +132,7 @@ void ControllerMonster::UpdateBuffs(const Monster& monster, int elapsedMs) {
     if (m_behavior->buffAlly == SkillUseBehavior::WheneverPossible) BuffAlly();
 }
 
-// A self buff is trackable while it lasts. One that is meant for others as well leaves a buff of another name.
+// A skill that buffs only its user is trackable while it lasts. One that can also buff others shows as an active buff.
 unsigned ControllerMonster::ChooseBestBuffSelfSkill() const {
     const Monster* monster = GetMonster();
     const auto isOn = [&](const Skill& skill) {
@@ -184,7 +184,7 @@ unsigned ControllerMonster::ChooseBestAllyToBuff(const std::string& buffName) co
 
 // --- Healing ---------------------------------------------------------------------------------------------------------
 
-// The leader comes before all others.
+// The leader is healed first, then the ally with the least life.
 void ControllerMonster::TryToHealAlly() {
     const Monster* monster = GetMonster();
     if (!monster) return;

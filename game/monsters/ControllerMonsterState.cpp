@@ -70,7 +70,7 @@ void ControllerMonsterStateBase::AllyAttacked(unsigned allyId, unsigned attacker
     if (Notices(kAllyAttacked)) DefaultAllyAttackedResponse(allyId, attackerId);
 }
 
-// It is told once, and responds when it can: after a stun, and when it has an enemy.
+// Called once, when the life gets low. If the monster is stunned or has no enemy, it responds later.
 void ControllerMonsterStateBase::LowHealth() {
     const bool canRespond = Notices(kLowHealth) && GetCurrentEnemy() != 0;
     GetMonsterController().SetLowHealthDue(!canRespond);
@@ -113,7 +113,7 @@ void ControllerMonsterStateBase::Pursue(unsigned enemyId) {
     Fight("Pursue", enemyId, GetMonsterController().ChooseBestSkill(enemyId, false));
 }
 
-// A follower goes back to its leader, but not before it has done with the enemy that it was told to attack.
+// A follower returns to its leader, but first finishes the enemy that it was told to attack.
 void ControllerMonsterStateBase::GoOn() {
     const Monster* monster = GetMonster();
     const unsigned chosenId = GetMonsterController().GetAngerManager().GetMostHatedEnemyId();
@@ -155,11 +155,11 @@ bool ControllerMonsterStateBase::TeleportToFarLeader(Monster& monster) {
     auto* leader = ObjectManager::GetObject<Character>(monster.GetLeader());
     if (limit == 0 || !leader || !controller.CanMove()) return false;
     if (World::GetDistance(leader->GetCoords(), monster.GetCoords()) <= limit) return false;
-    // After the charm it would be an enemy there, and never find home.
+    // A charmed monster isn't taken through a portal: when the charm ends, it would be an enemy there, far from home.
     if (monster.IsCharmed() && HasLeftThroughPortal(*leader, monster.GetCoords())) return false;
     controller.TeleportToLeader(leader);
     const bool isLeftBehind = World::GetDistance(leader->GetCoords(), monster.GetCoords()) > limit;
-    if (isLeftBehind && leader->IsInWorld()) controller.TeleportAndRest(leader->GetCoords());  // no room around him
+    if (isLeftBehind && leader->IsInWorld()) controller.TeleportAndRest(leader->GetCoords());  // no room beside him
     return true;
 }
 

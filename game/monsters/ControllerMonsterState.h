@@ -95,13 +95,13 @@ protected:
     void Play(AnimationSet_Type, bool loop = false);
     void Fight(const char* state, unsigned enemyId, unsigned skillId);  // switches to that state against the enemy
     void Pursue(unsigned enemyId);                                      // with the best skill
-    void GoOn();                                                        // after what has interrupted its fight
+    void GoOn();                                                        // with the fight, or back to its leader or home
     void UseSkillOnAlly(unsigned allyId, unsigned skillId);             // as a temporary state
     bool BuffSelf();                                                    // true if it had a buff to use
-    bool TeleportToFarLeader(Monster&);                                 // true if it had fallen behind
-    bool JoinsLeader(const Monster&);                                   // true if it has one, and goes to him
-    bool HasStrayed(const Monster&) const;                              // its level was left while it was on the hunt
-    static Entity* FindLeader(unsigned id, const char* state);          // logs one that is gone; null: none
+    bool TeleportToFarLeader(Monster&);                                 // true if it was too far from its leader
+    bool JoinsLeader(const Monster&);                                   // true if it has a living leader
+    bool HasStrayed(const Monster&) const;                              // was saved during a pursuit, far from home
+    static Entity* FindLeader(unsigned id, const char* state);          // null: none, or it is gone, which is logged
     // PickRandomMovePoint with the controller's height limit.
     bool PickMovePoint(WorldVec3& out, const Monster&, float minRadius, const WorldVec3& centre, float maxRadius,
                        float minDistance) const;
@@ -135,7 +135,7 @@ protected:
 private:
     bool BuffAlly();  // for monsters that buff on seeing an enemy
 
-    bool m_wasPutAside = false;  // it ended only for a temporary state
+    bool m_wasPutAside = false;  // the state was interrupted by a temporary one
 };
 
 // Base of the states of a monster controller class `C` that drives monsters of class `M`.

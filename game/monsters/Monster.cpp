@@ -65,7 +65,7 @@ void Monster::Load(const LoadTable& record) {
     m_traits = &MonsterProfile::Get(record);
     ObjectManager::CacheEx(m_traits->icon);
     PrepareLoot();
-    // The equipment comes with the character, and what casts by itself asks for this.
+    // Loading the character also equips it, and items whose skills cast by themselves need the controlling manager.
     if (!gEngine->IsNetworkClient() && !gEngine->IsEditor()) GetSkillManager().SetAsControllingManager();
     Character::Load(record);
     m_originalFactionPack = GetFactionPack();
@@ -120,7 +120,7 @@ void Monster::LoadConfusionEffect() {
     if (!effect.empty()) m_confusionEffect.LoadFromDatabase(effect);
 }
 
-// A client's monsters do what the server tells them.
+// On a client the server drives the monsters.
 void Monster::LoadControllers(const LoadTable& record) {
     const bool isClient = gEngine->IsNetworkClient(), isEditor = gEngine->IsEditor();
     const std::string name = isClient   ? kStubController
@@ -181,7 +181,8 @@ void Monster::InitialUpdate() {
         StartAliveSound();
         AttachIcon();
     }
-    // A corpse has left its treasure, and would only keep a boss among it from coming elsewhere.
+    // A dead monster has already placed its treasure. A second proxy could reserve a unique boss that should appear
+    // elsewhere.
     if (ControllerMonster* controller = GetLifeState() == LifeState::Dead ? nullptr : GetMonsterController())
         controller->SetTreasureProxy(m_treasureProxyName, false);
     if (gGameEngine) m_gameBalanceLevel = gGameEngine->GetBalanceDifficulty();

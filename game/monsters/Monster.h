@@ -80,12 +80,12 @@ public:
     void JoinMe(unsigned leader, int ms, bool showBanner, bool suppressRegistration) override;
     void UnJoinLeader(bool restoreFaction) override;
     unsigned GetLeader() const override { return m_leader.id; }
-    bool IsCharmed() const { return m_joinMs > 0; }  // a client may not know it of a monster that it first saw charmed
+    bool IsCharmed() const { return m_joinMs > 0; }  // may be false on a client that hasn't seen the charm begin
     unsigned GetLastingLeader() const { return GetLastingLeadership().id; }
     // The leader of all its leaders; null for one that follows nobody.
     Character* GetHeadOfPack() const { return FindHead(&Monster::GetLeader); }
     bool IsLedBy(unsigned characterId) const;  // also by way of other leaders
-    // A skill has made it. Whoever made it will make it anew, so it isn't saved while it follows.
+    // Made by a skill of its leader. It isn't saved while it follows, because its leader makes it anew.
     void SetSummoned() { m_isSummoned = true; }
     unsigned GetConvertLevel() const override;
     FactionType GetOriginalFaction() const override { return m_originalFactionPack.GetFaction(); }
@@ -252,7 +252,7 @@ private:
     // Leader and banners
     struct Leadership {
         unsigned id = 0;
-        bool isPlayer = false;  // known also when he is gone
+        bool isPlayer = false;  // still known when the leader is gone
     };
     const Leadership& GetLastingLeadership() const { return IsCharmed() ? m_formerLeader : m_leader; }
     Character* FindHead(unsigned (Monster::*getLeader)() const) const;
@@ -279,7 +279,7 @@ private:
     int m_joinMs = kForGood;
     bool m_isAliveSoundOn = false;
     bool m_isMindControlled = false, m_isSummoned = false;
-    bool m_isFollower = false;  // it gets forced updates, and hears of levels that are unloaded
+    bool m_isFollower = false;  // registered for forced updates and for the unloading of levels
     bool m_skillsEnabled = true, m_poppedOut = false;
     bool m_isPassingOnKill = false;
 

@@ -22,7 +22,7 @@ unsigned ReadChance(const LoadTable& record, RecordKey key, int def = 0) {
     return static_cast<unsigned>(record.GetInt(key, def));
 }
 
-// Too short a pursuit would end before it has begun.
+// A shorter pursuit would end before it has begun.
 int ReadPursuitTime(const LoadTable& record) {
     constexpr int kLeast = 1000, kUsual = 8000;
     const int time = BoundMs(record.GetInt("PursuitTime", 10000));

@@ -44,7 +44,7 @@ constexpr WornLoot kFirmlyAttached[] = {
 
 }  // namespace
 
-// A client's player is told of the deaths of those pets that he doesn't see.
+// Tells a client that its player's pet has died, if the pet is out of the client's view.
 static void TellDistantMaster(const Monster& pet) {
     const int host = GetConnections().GetHostOfPlayer(pet.GetLeader());
     if (!gEngine->IsNetworkServer() || host < ConnectionManager::kFirstClientHost) return;
@@ -66,8 +66,7 @@ void Monster::CharacterIsDying() {
     ObjectManager::DestroyObject(std::exchange(m_icon, 0));
 }
 
-// The death can't finish before the loot has dropped, or the loot would be destroyed with the monster. Nor does its
-// last skill go on after it, though the body may burst at once.
+// The loot and the last skill would end with the monster, so its death waits for both.
 bool Monster::DeathCanFinish() const {
     const ControllerMonster* controller = GetMonsterController();
     return !controller || (controller->HasLootDropped() && controller->HasEndedLastSkill());

@@ -22,7 +22,7 @@
 
 namespace GAME {
 
-// A longer chain is a ring.
+// A chain with more leaders than this is taken for a ring.
 static constexpr int kMaxLeaders = 100;
 
 // Followers get forced updates even where no player is near, because their leader may be elsewhere.
@@ -60,10 +60,12 @@ void Monster::JoinMe(unsigned leaderId, int ms, bool showBanner, bool suppressRe
         gEngine->Log(kLogInvalid, "Monster::JoinMe() called by invalid target %u", leaderId);
         return;
     }
-    // A client that first saw it charmed would count the next charm, which the others ignore.
+    // A client that first saw the monster already charmed doesn't know for how long, and takes it to have joined for
+    // good. It must ignore a further charm as the other machines do.
     if (gEngine->IsNetworkClient() && ms > 0 && GetLeader() == leaderId) return;
     m_convertLevel = leader->GetConvertLevel();
-    // Who calls it twice doesn't precede himself; who charms his own follower leads it also afterwards.
+    // A second join by the same leader must not make him his own predecessor. But a leader who charms his own follower
+    // leads it again afterwards.
     if (GetLeader() != leaderId || ms > 0) m_formerLeader = m_leader;
     m_joinMs = ms;
     GetFactionPack() = leader->GetFactionPack();
@@ -80,18 +82,20 @@ void Monster::JoinMe(unsigned leaderId, int ms, bool showBanner, bool suppressRe
     if (ms != kForGood) EnableConvertEffect(true);
 }
 
-// The server tells its clients, because a charm can end early, and whoever first saw the monster charmed doesn't know
-// for how long. A client that has counted the time itself hears of it later, and perhaps during the next charm.
+// The server tells its clients when a charm ends, because it can end early, and a client that first saw the monster
+// charmed doesn't know its length. A client that has counted the time down itself ignores the message, which may arrive
+// during the next charm.
 void Monster::UnJoinLeader(bool restoreFaction) {
     const std::optional<int> endMs = std::exchange(m_charmEndMs, std::nullopt);
     if (gEngine->IsNetworkClient() && endMs && GetGameTimeSince(*endMs) < kLongestMessageDelayMs) return;
     if (gEngine->IsNetworkServer()) TellClientsOfRelease(restoreFaction);
     LeaveLeader(restoreFaction);
-    // Who first saw it charmed doesn't know its former leader.
+    // A client that first saw the monster charmed doesn't know its former leader.
     if (gEngine->IsNetworkServer() && GetLeader() != 0) GetConnections().GetReplicator().SendAgain(GetObjectId());
 }
 
-// To a master who doesn't see his pet, this would be the news of its loss.
+// The monster's next master isn't told if he doesn't see it: his machine would take the message for the loss of his
+// pet.
 void Monster::TellClientsOfRelease(bool restoreFaction) const {
     ConnectionManager& connections = GetConnections();
     const int nextMaster = connections.GetHostOfPlayer(m_formerLeader.id);
@@ -101,7 +105,7 @@ void Monster::TellClientsOfRelease(bool restoreFaction) const {
     }
 }
 
-// Whoever is free isn't dismissed with the pets of its former master.
+// A released pet must not be dismissed together with the pets of its former master.
 static void LeavePens(const Monster& pet) {
     if (gGameEngine) gGameEngine->UnregisterLocalPet(pet.GetObjectId());
     const auto* master = ObjectManager::GetObject<Character>(pet.GetLeader());
@@ -109,7 +113,7 @@ static void LeavePens(const Monster& pet) {
     for (PetPen* pen : {&master->GetPetPen(), &master->GetQuestPetPen()}) pen->NoteLoss(pet.GetObjectId());
 }
 
-// A companion who is released among friends stays there. Whoever takes its own side again goes home.
+// A monster that keeps its new faction stays where it is released. One that returns to its own faction goes home.
 void Monster::LeaveLeader(bool restoreFaction) {
     if (!restoreFaction) SetSpawnPoint(GetCoords());
     RemoveConvertBanner();
@@ -117,7 +121,7 @@ void Monster::LeaveLeader(bool restoreFaction) {
     Leadership former = std::exchange(m_formerLeader, {});
     const auto* leader = ObjectManager::GetObject<Character>(former.id);
     const auto* monster = DynamicCast<Monster>(leader);
-    if (monster && monster->IsLedBy(GetObjectId())) former = {}, leader = nullptr;  // it has become a follower
+    if (monster && monster->IsLedBy(GetObjectId())) former = {}, leader = nullptr;  // he now follows this monster
     const bool mayReturn = restoreFaction && gEngine->IsNetworkClient();  // after a charm that the client has missed
     if (former.id == 0 && !mayReturn) LeavePens(*this);
     if (restoreFaction) GetFactionPack() = leader ? leader->GetFactionPack() : m_originalFactionPack;
@@ -127,7 +131,7 @@ void Monster::LeaveLeader(bool restoreFaction) {
     EnableConvertEffect(false);
 }
 
-// Those who have charmed each other have no head.
+// Null for a monster without a leader, and where leaders follow each other in a ring.
 Character* Monster::FindHead(unsigned (Monster::*getLeader)() const) const {
     Character* head = nullptr;
     const Monster* follower = this;
@@ -178,7 +182,7 @@ void Monster::UpdateLeader(int elapsedMs) {
     }
 }
 
-// Whoever serves a player goes with him also when it is held and can't walk. Totems stay.
+// Followers of a player go with him when he leaves the level, even if they are held and can't walk. Totems stay.
 void Monster::OnLevelUnloading(const GameEvent_LevelUnloading& event) {
     ControllerMonster* controller = GetMonsterController();
     if (!controller || !IsAlive() || GetRegion() != event.region) return;
@@ -186,7 +190,7 @@ void Monster::OnLevelUnloading(const GameEvent_LevelUnloading& event) {
     auto* master = DynamicCast<Player>(FindHead(&Monster::GetLastingLeader));
     if (!master || !master->IsInWorld() || master->GetRegion() == event.region) return;
     controller->TeleportToLeader(master);
-    if (GetRegion() == event.region) controller->TeleportAndRest(master->GetCoords());  // there is no room around him
+    if (GetRegion() == event.region) controller->TeleportAndRest(master->GetCoords());  // no room around the player
 }
 
 // --- Banners ---------------------------------------------------------------------------------------------------------

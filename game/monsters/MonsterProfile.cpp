@@ -11,7 +11,7 @@ namespace GAME {
 
 namespace {
 
-// For monsters, and for bosses.
+// The first row is for monsters, the second for bosses.
 constexpr SpeedCapKeys kRunSpeedCaps[] = {{"monsterRunSpeedCapMin", "monsterRunSpeedCapMax"},
                                           {"bossRunSpeedCapMin", "bossRunSpeedCapMax"}};
 constexpr SpeedCapKeys kSpellCastSpeedCaps[] = {{"monsterSpellCastSpeedCapMin", "monsterSpellCastSpeedCapMax"},

@@ -105,16 +105,16 @@ void Monster::ApplyReplicationData() {
     if (info->spawnAnimation) EnableSpawnAnimation();
 }
 
-// Place, movement and actions have messages of their own.
+// Sets only the condition: place, movement and actions have packets of their own.
 void Monster::UpdateReplicationData() {
     const std::unique_ptr<CharacterReplicaInfo> info = std::move(m_replica);
     if (!info || !info->alive || !IsAlive()) return;
     GetSkillManager().RemoveSkillBuffs();
-    GetCombatManager().GetDurationDamageMgr().RemoveAllDamages();  // the replica's would be added on top
+    GetCombatManager().GetDurationDamageMgr().RemoveAllDamages();  // the replica's damages replace them
     RestoreCondition(*info);
 }
 
-// The data have no limits of life and mana, which formulas may have worked out from the players of the moment.
+// The replica lacks the highest life and mana, which formulas may have derived from the number of players at the time.
 bool Monster::CompleteReplica(int host) const {
     GetActionHandler().ShowTo(host);
     const auto send = [host](auto command) {
@@ -144,8 +144,8 @@ void Monster::RestoreCondition(const CharacterReplicaInfo& info) {
 
 // --- Level state -----------------------------------------------------------------------------------------------------
 
-// A pack comes back together, and a charm is forgotten. What somebody has summoned is gone with its level; a player's
-// pets have followed him.
+// A monster is saved with its pack, and without its charm. One that was summoned isn't saved, and neither are a
+// player's pets, which follow him.
 bool Monster::ShouldSaveState() const {
     const bool isKilled = GetLifeState() == LifeState::Dying || GetLifeState() == LifeState::Dead;
     if (isKilled && GetDestroyCorpse()) return false;
@@ -226,7 +226,7 @@ void Monster::RestoreState(BinaryReader& reader, Restoration pass) {
         LoadLootFromSeed(seed, lootLevel);
     }
     const unsigned leaderId = reader.ReadUInt32();
-    // The leader's level may have been left for longer.
+    // The leader may be missing, if it was in another level that has been left for longer.
     if (IsAlive() && ObjectManager::GetObject<Character>(leaderId))
         JoinMe(leaderId, kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);
     if (const unsigned convertLevel = reader.ReadUInt32()) m_convertLevel = convertLevel;
@@ -246,7 +246,7 @@ void Monster::RestoreState(BinaryReader& reader, Restoration pass) {
     RestoreBroods(reader);
 }
 
-// A monster on patrol has its home wherever it is.
+// A monster on patrol is at home wherever it is.
 void Monster::SaveHome(BinaryWriter& writer) const {
     const ControllerMonster* controller = GetMonsterController();
     const bool movesAlong = controller && controller->GetExecutingState()->UsePathPositionAsHome();
@@ -258,7 +258,7 @@ void Monster::RestoreHome(BinaryReader& reader) {
     if (home.GetRegion() && !reader.HasFailed()) SetSpawnPoint(WorldCoords(home));
 }
 
-// A nest goes on where it was.
+// Saves how far each nest has got with breeding its monsters.
 void Monster::SaveBroods(BinaryWriter& writer) const {
     const std::vector<Skill_MonsterGenerator*> nests = GetNests();
     writer.WriteUInt32(static_cast<uint32_t>(nests.size()));

@@ -94,7 +94,7 @@ void ControllerBandari::Teleported(const WorldCoords& where) {
     ClearAnger();
 }
 
-// A hop without its skill would never end, and allow no further one.
+// The skill ends the hop, so without it the boss could never hop again.
 bool ControllerBandari::MayHop() const {
     if (!m_isHopAllowed || m_nextPoint >= m_teleportPoints.size()) return false;
     if (IsUnavailable(GetSpecialAttackSkillId(kTeleportSlot))) return false;

@@ -161,7 +161,7 @@ void ControllerMonsterSynergy::Disband() {
 
 // --- The search ------------------------------------------------------------------------------------------------------
 
-// With at least twice the needed candidates, only the nearest are taken, which leaves enough for a second team.
+// With enough candidates for two teams, this one takes only the nearest.
 void ControllerMonsterSynergy::SearchForTeam(const Monster& monster) {
     const auto teamSize = static_cast<size_t>(m_teamSize);
     std::vector<Monster*> candidates = FindCandidates(monster);

@@ -62,7 +62,7 @@ TyphonChains* TyphonChained::GetChains() const { return ObjectManager::GetObject
 
 void TyphonChained::Load(const LoadTable& record) {
     Monster::Load(record);
-    SetInvincible(true);  // on every machine; the command of its controller comes before any client has it
+    SetInvincible(true);  // at once on every machine: his controller's command comes before any client has him
     const auto* chains = ObjectManager::CreateObjectFromFile<TyphonChains>(record.GetString("chains"));
     m_chainsId = chains ? chains->GetObjectId() : 0;
 }
@@ -77,7 +77,7 @@ void TyphonChained::InitialUpdate() {
     }
 }
 
-// Machines that join later know nothing of the dissolving.
+// Once he has dissolved he is hidden, because machines that join later don't know that he has.
 void TyphonChained::UpdateSelf(int elapsedMs) {
     Monster::UpdateSelf(elapsedMs);
     if (!m_isLeaving || gEngine->IsNetworkClient() || !GetMeshInstance()->GetIsDissolved()) return;
@@ -85,7 +85,7 @@ void TyphonChained::UpdateSelf(int elapsedMs) {
     Enqueue(new ShowCharacterConfigCmd(GetObjectId(), false));
 }
 
-// Until his controller has its first state, the scene is as it was.
+// Until his controller has its first state, the saved scene holds.
 TyphonChained::Scene TyphonChained::GetPresentScene() const {
     const ControllerMonster* mind = GetMonsterController();
     if (!mind || !mind->GetExecutingStateName()) return m_scene;

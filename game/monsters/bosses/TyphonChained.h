@@ -45,7 +45,7 @@ public:
         std::string state = "Chained";  // of his controller
         WorldVec3 portal;               // to which he walks
     };
-    const Scene& GetScene() const { return m_scene; }  // as his level was left, or as a client first saw him
+    const Scene& GetScene() const { return m_scene; }  // when his level was left, or a client first saw him
     TyphonChains* GetChains() const;                   // null: none
 
 private:
@@ -68,7 +68,7 @@ public:
 // --- States of the scene ---------------------------------------------------------------------------------------------
 // The commands that begin these states store no tags, so the tags of earlier commands are reported.
 
-// An emote would swallow the quest's command, or repeat a step.
+// These states can't be interrupted: after an emote, a quest's command would be lost or a step repeated.
 class TyphonSceneState : public ControllerMonsterState<ControllerTyphonChained, Monster> {
 public:
     using ControllerMonsterState::ControllerMonsterState;

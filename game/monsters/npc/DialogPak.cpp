@@ -91,7 +91,7 @@ bool DialogPak::PlayRandomLine(std::span<SoundDescriptor> lines, const WorldVec3
     return true;
 }
 
-// Whoever walks or does something for a quest shows that, and goes on with it while the line is heard.
+// An NPC that walks or carries out a quest's order keeps its animation while the line is heard.
 void DialogPak::PlayTalkAnimation(Character* speaker) const {
     if (!speaker) return;
     const ActionState state = speaker->GetActionState();

@@ -10,8 +10,8 @@ namespace GAME {
 REGISTER_CLASS(ControllerNpcHerdAnimal, ControllerAI)
 REGISTER_CLASS(ControllerNpcHerder, ControllerAI)
 
-// An NPC that enters the world again is added again, and keeps its place in the list. At each visit to its level it is
-// a new one.
+// An NPC can enter the world more than once, and is then added again: it keeps its place in the list. When its level is
+// loaded anew, it is a new NPC.
 void NpcHerd::AddMember(unsigned npcId) {
     if (std::ranges::find(m_members, npcId) == m_members.end()) m_members.push_back(npcId);
     Npc* npc = ObjectManager::GetObject<Npc>(npcId);

@@ -233,7 +233,7 @@ void Npc::ApplyReplicationData() {
     if (m_receivedLoot) LoadLootFromStruct(*m_receivedLoot);
 }
 
-// Unlike a monster's, its replica doesn't tell where it is going.
+// The replica data of an NPC, unlike a monster's, doesn't say where it is going.
 bool Npc::CompleteReplica(int host) const {
     GetActionHandler().ShowTo(host);
     const WorldVec3 goal = GetMovementManager().GetMovementTarget();
@@ -245,7 +245,7 @@ bool Npc::CompleteReplica(int host) const {
     if (GetActionState() == ActionState::Move)
         show(MoveToAction(GetObjectId(), GetCoords(), goal, /*targetId=*/0, kNoSkillReference, GetRunSpeed(),
                           AnimationSet_Type::Run));
-    // Looking at something, it stands as it was told to before.
+    // An NPC that looks at something keeps the stance that it was given before.
     if (GetActionState() == ActionState::LookAt) {
         const CharacterAnimationData& stance = GetAnimationData();
         show(PlayAnimationAction(GetObjectId(), stance.type, stance.name, stance.speed, stance.loop, stance.iteration));

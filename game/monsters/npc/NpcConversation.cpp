@@ -52,10 +52,10 @@ void Npc::Converse(unsigned playerId) {
         if (isLocal && HasAvailableSpeech()) return OpenConversation(playerId);
         if (isLocal) m_voice.Speak(this, DialogPak::Kind::Greeting, &GetCoords());
     }
-    if (isLocal) DeleteSocialTarget(playerId);  // no window has opened that would end the talk
+    if (isLocal) DeleteSocialTarget(playerId);  // no window has opened, so none will close and end the talk
 }
 
-// A client's copy goes on with what the server's NPC does, which may be under way for a quest.
+// On a client the NPC isn't stopped: it does what the server's NPC does, perhaps for a quest.
 void Npc::OpenConversation(unsigned playerId) {
     if (!gEngine->IsNetworkClient()) GetMovementManager().Stop();
     if (auto* controller = ObjectManager::GetObject<ControllerAI>(GetControllerId())) controller->Chat(playerId);

@@ -177,7 +177,7 @@ void ControllerNpcStateAlert::Update(Npc&, int) {
 void ControllerNpcStateWander::Begin(Npc& npc) {
     constexpr int kFirstCheckMs = 10000;
     m_attractionCheckMs = kFirstCheckMs;
-    // It begins again when the local player's conversation closes.
+    // The walk begins again when the local player's conversation closes.
     if (npc.IsStoppedByConversation()) return Chat(gGameEngine->GetPlayerId());
     if (ChatWith(npc.GetVisitor())) return;
     ControllerNpc2& controller = *GetController();
@@ -316,7 +316,7 @@ void ControllerNpcStateQuestOrient::Begin(Npc& npc) {
 }
 
 void ControllerNpcStateQuestOrient::Update(Npc& npc, int elapsedMs) {
-    if (npc.IsStoppedByConversation()) return;  // it faces the player
+    if (npc.IsStoppedByConversation()) return;  // the NPC faces the player
     m_secondsSinceTurn += static_cast<float>(elapsedMs) * 0.001f;
     if (m_secondsSinceTurn > 1) FaceTarget(npc);
     ChatWithSocialTarget(npc);

@@ -33,7 +33,8 @@ void ControllerMonsterStateAttack::Update(Monster& monster, int elapsedMs) {
     const bool hasWaited = m_stateMs < kPatienceMs;
     m_stateMs -= elapsedMs;
     if (!m_hasSwung && GetController()->GetSwingTimer() < 1) {
-        // Its enemy may have walked off. Whoever needn't wait strikes at once, or would never hit one who runs away.
+        // After a wait the enemy may have walked off. Without one the monster strikes at once, or it would never hit an
+        // enemy that runs away.
         if (hasWaited && !CloseEnoughToUseSkill(GetCurrentEnemy(), GetCurrentSkillID()))
             return Fight("Pursue", GetCurrentEnemy(), GetCurrentSkillID());
         m_hasSwung = true;
@@ -89,7 +90,7 @@ WorldVec3 ControllerMonsterStateAttack::FindInterceptPoint(const Monster& monste
 
 // --- After the attack ------------------------------------------------------------------------------------------------
 
-// While it waits for its swing timer, the animation that ends is the idle one.
+// While the monster waits for its swing timer, it is the idle animation that ends.
 void ControllerMonsterStateAttack::ClipEnded(Monster& monster) {
     const unsigned enemyId = GetCurrentEnemy(), skillId = GetCurrentSkillID();
     ControllerMonster& controller = *GetController();
@@ -144,7 +145,8 @@ bool ControllerMonsterStateAttack::HasBarrierOpened(unsigned enemyId) const {
 
 // --- Events during the attack ----------------------------------------------------------------------------------------
 
-// It finishes its blow first. Two who strike it in turn would otherwise keep it from ever hitting one of them.
+// A new enemy waits until the current blow is finished. Two enemies that hit the monster in turn would otherwise keep
+// it from ever striking back.
 void ControllerMonsterStateAttack::EnemyFound(unsigned enemyId) {
     const Monster* monster = GetMonster();
     const bool breaksItsWay = ObjectManager::GetObject<DynamicBarrier>(GetCurrentEnemy()) && IsBarrierBlocking(enemyId);

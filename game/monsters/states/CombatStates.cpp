@@ -59,7 +59,7 @@ void ControllerMonsterStateIdle::Begin(Monster& monster) {
 }
 
 void ControllerMonsterStateIdle::Update(Monster& monster, int elapsedMs) {
-    if (GetController()->CanMove() && JoinsLeader(monster)) return;  // it has been called or charmed
+    if (GetController()->CanMove() && JoinsLeader(monster)) return;  // the monster has got a leader
     if (m_hadLeader && monster.GetLeader() == 0) return SetState("Return");
     StartedRoaming(elapsedMs);
 }
@@ -76,7 +76,7 @@ bool ControllerMonsterStateIdle::StartedRoaming(int elapsedMs) {
     } else {
         SetState(controller.GetPatrolPoints().empty() ? "Roam" : "Patrol");
     }
-    // Whoever has nowhere to go on its round would otherwise set out in every frame.
+    // A monster that finds nowhere to roam to would otherwise try again in every frame.
     if (m_roamMs <= 0) m_roamMs = kRoundCheckMs;
     return true;
 }
@@ -131,7 +131,7 @@ void ControllerMonsterStatePursue::Begin(Monster& monster) {
     m_skillMs = kSkillCheckMs;
 }
 
-// Whoever finds no room or no way for a special attack goes on with its usual one, if that needs no place beside the
+// Without room or a path for a special attack, the monster uses its normal one, if that needs no place beside the
 // enemy.
 void ControllerMonsterStatePursue::GoWithoutRoom() {
     const unsigned enemyId = GetCurrentEnemy(), skillId = GetCurrentSkillID();
@@ -144,7 +144,7 @@ void ControllerMonsterStatePursue::GoWithoutRoom() {
     Fight("WaitToAttack", enemyId, skillId);
 }
 
-// With a full pursuit time after each emote, buff and change of skill, a pursuit would never end.
+// The time left isn't renewed: with a full pursuit time after each emote and buff, a pursuit would never end.
 void ControllerMonsterStatePursue::Resume(Monster& monster) {
     const int timeLeft = m_pursuitMs;
     Begin(monster);
@@ -175,8 +175,8 @@ void ControllerMonsterStatePursue::Update(Monster& monster, int elapsedMs) {
     MoveTo(destination, enemyId, skillId, AnimationSet_Type::Run, 1);
 }
 
-// With another skill the way begins anew. So whoever is held up by others changes only to a skill that reaches from
-// there; with each other change it would wait for room as long as before, and never try another way.
+// Changing the skill restarts the pursuit, and with it the wait for room. So a monster that is held up by others
+// changes only to a skill that reaches the enemy from where it stands.
 bool ControllerMonsterStatePursue::ChooseAnotherSkill(const Monster& monster, int elapsedMs) {
     constexpr float kHeldUp = 0.1f;  // metres between two checks
     m_skillMs -= elapsedMs;
@@ -195,7 +195,7 @@ bool ControllerMonsterStatePursue::ChooseAnotherSkill(const Monster& monster, in
     return true;
 }
 
-// An enemy that was chosen for the monster stays so, and is attacked once the way is free.
+// An enemy that was chosen for the monster remains its target, and is attacked once the way is free.
 bool ControllerMonsterStatePursue::TurnToBarrier() {
     const unsigned enemyId = GetCurrentEnemy();
     const DynamicBarrier* barrier = IsBarrierBlocking(enemyId);
@@ -269,8 +269,8 @@ void ControllerMonsterStateNavigateObstacle::Update(Monster&, int) {
 
 // --- RepositionForAttack ---------------------------------------------------------------------------------------------
 
-// A crowd that waits for room scatters. Whoever has lost sight of its prey goes half the way back, or home if the prey
-// has gone far and is forgotten.
+// Monsters that wait for room scatter. One whose enemy is out of sight goes half the way towards it, or home if the
+// enemy is far away and forgotten.
 void ControllerMonsterStateRepositionForAttack::Begin(Monster& monster) {
     constexpr float kLeast = 3, kMost = 5;  // metres
     constexpr float kFar = 2;               // view distances

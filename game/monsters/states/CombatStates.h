@@ -43,7 +43,7 @@ private:
     bool StartedRoaming(int elapsedMs);
 
     int m_roamMs = 0;
-    bool m_hadLeader = false;  // a dead one is dropped a moment later
+    bool m_hadLeader = false;  // when the state began; it returns home once the leader is gone
 };
 
 // Base of the states in which a monster has an enemy: how it then reacts to other characters.
@@ -120,7 +120,7 @@ private:
 
     int m_stateMs = 0;  // until the state times out
     bool m_repositions = false, m_hasSwung = false;
-    unsigned m_nextEnemy = 0;  // found during the blow
+    unsigned m_nextEnemy = 0;  // found during the attack; it is next
 };
 
 // Attacks from another spot nearby.

@@ -169,8 +169,8 @@ bool LiesInAmbush(const Character& character) {
 
 }  // namespace
 
-// Only the server's monsters call each other, so its clients are told whose side the follower takes. Whoever lies in
-// ambush stays there: once it has popped out, it would leave its enemy for a leader who is long gone.
+// Only the server's monsters call for followers, so the clients are told of the follower's new faction. Monsters in
+// ambush aren't called: when one pops out later, it would leave its enemy for a leader who is long gone.
 void ControllerMonsterStateBase::CallForFollowers() {
     ControllerMonster& controller = GetMonsterController();
     const Monster* monster = GetMonster();
@@ -206,7 +206,7 @@ void ControllerMonsterStateBase::DefaultRequestAttackResponse(unsigned requester
     GetMonsterController().ForgetOrder();
     GetMonsterController().SetMostHatedEnemy(targetId);
     GetMonsterController().GetAngerManager().ClearCurrentTarget();
-    // Each order for an enemy that it strikes already would cut its blow short.
+    // An order to attack the enemy that it already strikes would only interrupt its attack.
     if (targetId != GetCurrentEnemy() || !GetMonsterController().IsInState("Attack")) Pursue(targetId);
 }
 

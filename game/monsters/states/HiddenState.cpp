@@ -56,7 +56,7 @@ void ControllerMonsterStateHidden::ClipEnded(Monster&) {
     Pursue(m_targetId);
 }
 
-// Whoever has been stunned, scared or sent out of its ambush doesn't lie there again at the next visit.
+// A monster that has left its ambush for any reason doesn't hide again when its level is next entered.
 void ControllerMonsterStateHidden::End(Monster& monster) {
     if (!m_controller.IsPuttingStateAside()) monster.SetPoppedOut(true);
 }

@@ -186,7 +186,8 @@ void MonsterFollowState::AllyDied(unsigned allyId) {
     if (wasLeader) SetState("Return");
 }
 
-// Whose leader has vanished goes home at once. The monster itself drops it in its next update.
+// A monster whose leader no longer exists goes home at once. One whose leader is dead waits, until its next update
+// releases it.
 bool MonsterFollowState::CanFollow(const Entity* leader) {
     const bool isDead = DynamicCast<Character>(leader) && !IsAlive(leader->GetObjectId());
     if (leader && !isDead) return true;
@@ -241,7 +242,7 @@ void ControllerMonsterStateDefendLeader::Update(Monster& monster, int elapsedMs)
     if (m_wanderMs < 0) SetState("Wander");
 }
 
-// Its leader may have released it on the way.
+// The leader may have released the monster on the way.
 void ControllerMonsterStateMove::EndOfPathReached() {
     const Monster* monster = GetMonster();
     SetState(monster && monster->GetLeader() == 0 ? "Return" : "Idle");

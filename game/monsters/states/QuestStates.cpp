@@ -52,14 +52,14 @@ void ControllerMonsterStateQuestMove::CloseOrder() {
     if (tag && monster) Report(*monster, *tag);
 }
 
-// The monster is saved as if it had carried out the order, and the quest goes on.
+// When its level is left, the monster is put at its destination and the move is reported, so that the quest can go on.
 void ControllerMonsterStateQuestMove::OnLevelUnloading(const GameEvent_LevelUnloading& event) {
     Monster* monster = GetMonster();
     if (!monster || monster->GetRegion() != event.region) return;
     Arrive(*monster);
     if (UsePathPositionAsHome()) monster->SetSpawnPoint(monster->GetCoords());
     CloseOrder();
-    if (monster->GetRegion() != event.region) SetState("Idle");  // it has crossed a border, and stays awake
+    if (monster->GetRegion() != event.region) SetState("Idle");  // its destination is in a level that stays
     gEngine->GetWorld()->RunCommands();                          // the report would be lost with the monster
 }
 
