@@ -99,7 +99,8 @@ bool NavManager::FindPath(const WorldVec3& from, const WorldVec3& to, float rang
         if (!FindPath({from, to, range}, path)) return false;
         // A path is measured on the map, where a slope looks shorter than it is.
         const Vec3 rest = to - path.points.back();
-        if (rest.Length() > range) FindPath({from, to, range * std::hypot(rest.x, rest.z) / rest.Length()}, path);
+        if (rest.y != 0 && rest.Length() > range)
+            FindPath({from, to, range * std::hypot(rest.x, rest.z) / rest.Length()}, path);
     } else {
         // The goal is deep inside an obstacle, such as the centre of a shrine. Try the side that faces the start first.
         edge = to;
