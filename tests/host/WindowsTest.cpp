@@ -5,13 +5,16 @@
 #include <regex>
 #include <sstream>
 
+#include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/InventorySack.h"
 #include "game/items/Item.h"
 #include "game/items/artifacts/ItemArtifactFormula.h"
 #include "game/world/places/StaticShrine.h"
+#include "game/world/scenery/Destructible.h"
 #include "host/CharacterFile.h"
 #include "host/Machine.h"
+#include "host/hero/Input.h"
 #include "host/hero/Sight.h"
 #include "host/scenes/Vale.h"
 #include "host/ui/Interface.h"
@@ -176,6 +179,20 @@ TEST_F(SampleWindowsTest, AShrineTakesOneOffering) {
     EXPECT_FALSE(m_ui->shrine.Restore());
     Settle();
     EXPECT_EQ(CountOwn(kCandle), 2);
+}
+
+// From afar the hero strikes with the weapon, from nearby with the foot.
+TEST_F(SampleWindowsTest, ABarrelBreaksWhereverTheHeroStands) {
+    for (const float distance : {1.0f, 4.0f}) {
+        auto* barrel = ObjectManager::CreateObjectFromFile<Destructible>("records/places/barrel.dbr");
+        WorldVec3 place = GetPlayer().GetCoords();
+        place.Translate({distance, 0, 0});
+        gEngine->GetWorld()->AddEntity(barrel, place, /*preload=*/true);
+        Settle();
+        Click(*barrel);
+        for (int frame = 0; frame < 100; ++frame) m_machine->Frame(20);
+        EXPECT_TRUE(barrel->IsBroken()) << distance;
+    }
 }
 
 }  // namespace
