@@ -70,7 +70,7 @@ static Vec3 GetDirection(const PathSpot& from, const PathSpot& to) {
 }
 
 // The walker's progress is carried over, so that one that is blocked gives up even though its goal moves. It may have
-// just reached the end of the old path, and must not stop there.
+// just reached the end of the old path, or the pack around its old goal, and must not stop there.
 bool Crowd::Redirect(const Actor& actor, const Path& path) {
     const int index = actor.m_walker;
     if (index < 0) return false;
@@ -79,6 +79,7 @@ bool Crowd::Redirect(const Actor& actor, const Path& path) {
     Progress progress = walker.progress;
     if (!Move(actor, path, walker.speed)) return false;
     progress.leastLeft += GetWayLeft(walker, walker.spot) - wayLeft;
+    progress.hindrance = Hindrance::Nobody;
     m_walkers[index].progress = progress;
     walker.actor->SetMotion(GetDirection(walker.spot, walker.path[walker.next]) * walker.speed);
     return true;

@@ -235,6 +235,21 @@ TEST_F(Walkers, WhoGivesNoWayIsWalkedAroundAndEndsTheWayToHisPlace) {
     EXPECT_EQ(rock.GetCoords().GetRegionPosition(), (Vec3{510, 0, 500}));
 }
 
+TEST_F(Walkers, WhoHasFoundHisPlaceTakenGoesOnWhenItIsElsewhere) {
+    Pilgrim &first = Spawn(510, 500), &follower = Spawn(509.5f, 500);
+    first.givesWay = false;
+    for (Pilgrim* walker : {&first, &follower}) Send(*walker, first.GetCoords());
+    const WorldVec3 next = world.At(500, 510);
+    follower.onEnd = [&] {
+        Path path;
+        EXPECT_TRUE(ways.FindPath({follower.GetCoords(), next}, path) && ways.RedirectObject(&follower, path));
+        follower.onEnd = nullptr;
+    };
+    world.Frames(500);
+    EXPECT_EQ(follower.ends, "reached reached ");
+    EXPECT_LT(World::GetDistance(follower.GetCoords(), next), 0.1f);
+}
+
 TEST_F(Walkers, WhoStandsAtTheCornerOfAnObstacleIsWalkedAroundOnTheOpenSide) {
     Block(500, 500, 0.5f, 0.5f);
     Spawn(499.2f, 498.9f);
