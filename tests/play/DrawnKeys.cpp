@@ -41,7 +41,7 @@ constexpr const char* kMonsterKeys[] = {
 constexpr const char* kSkillKeys[] = {
     "skillCooldownTime = 0.0 | 0.3 | 3.0",
     "weaponDamagePct = 0 | 30 | 200",
-    "skillProjectileNumber = 1 | 5; numProjectiles = 1 | 5; projectileLaunchNumber = 1 | 3",
+    "skillProjectileNumber = 1 | 5; numProjectiles = 1 | 5; projectileLaunchNumber = 1 | 3; projectileLaunchRotation = 30.0",
     "skillTargetNumber = 1 | 8; skillTargetRadius = 3.0 | 10.0",
     "skillActiveDuration = 1.0 | 8.0",
     "skillTargetInterval = 0.5 | 3.0",

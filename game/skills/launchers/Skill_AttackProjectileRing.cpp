@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numbers>
 
+#include "engine/data/Mistakes.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
@@ -41,6 +42,8 @@ std::vector<WorldCoords> Skill_AttackProjectileRing::GetPlaces(const Character& 
     constexpr Vec3 kVertical{0, 1, 0}, kHandHeight{0, 1, 0};
     const int count = GetNumProjectiles();
     const float angle = GetModifierSum().projectileLaunchRotation * (std::numbers::pi_v<float> / 180);
+    if (count > 1 && angle == 0)
+        ReportMistake(GetObjectName(), "without \"projectileLaunchRotation\" all its projectiles fly the same way");
     std::vector<WorldCoords> places;
     for (int i = 0; i < count; ++i) {
         WorldCoords place = caster.GetCoords();

@@ -7,6 +7,7 @@
 #include "engine/core/Engine.h"
 #include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
+#include "engine/data/Mistakes.h"
 #include "engine/navigation/NavManager.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/LevelList.h"
@@ -63,6 +64,9 @@ std::vector<WorldCoords> Skill_DefensiveWall::FindRings(const WorldCoords& centr
     const int numInRing = angle > 0 ? static_cast<int>(360 / std::max(angle, 1.0f)) : 0;
     const int numRings = profile.GetSpawnObjectsNumberOfRings(GetCurrentLevel());
     int numLeft = BoundCount(numRings * numInRing, kActorLimit, GetObjectName());
+    if (numLeft == 0)
+        ReportMistake(GetObjectName(),
+                      "without \"spawnObjectsNumberOfRings\" and \"spawnObjectsSpacingAngle\" it makes nothing");
     std::vector<WorldCoords> places;
     for (int ring = 0; numLeft > 0; ++ring) {
         const float step = profile.GetSpawnObjectsDistanceInnerCircle() +

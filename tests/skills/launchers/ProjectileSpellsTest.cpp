@@ -5,6 +5,7 @@
 #include "game/skills/launchers/Skill_AttackProjectileAreaEffect.h"
 #include "game/skills/launchers/Skill_AttackProjectileBurst.h"
 #include "game/skills/launchers/Skill_AttackProjectileRing.h"
+#include "game/skills/summoning/Skill_DefensiveWall.h"
 #include "tests/skills/BattleFixture.h"
 
 namespace GAME {
@@ -132,6 +133,14 @@ TEST_F(ProjectileSpells, RingsAndFansSpreadEvenly) {
             ExpectNear(places[i] - m_hunter->GetCoords(), outward * m_hunter->GetRadius() + Vec3{0, 1, 0});
         }
     }
+}
+
+TEST_F(ProjectileSpells, TellsWhenARecordLacksTheirSpread) {
+    Cast(Learn<Skill_AttackProjectileRing>(
+        {{"Class", "Skill_AttackProjectileRing"}, {"skillMaxLevel", 1}, {"projectileLaunchNumber", 4}}));
+    EXPECT_EQ(m_world.CountLogged("without \"projectileLaunchRotation\""), 1);
+    Cast(Learn<Skill_DefensiveWall>({{"Class", "Skill_DefensiveWall"}, {"skillMaxLevel", 1}}));
+    EXPECT_EQ(m_world.CountLogged("without \"spawnObjectsNumberOfRings\""), 1);
 }
 
 }  // namespace
