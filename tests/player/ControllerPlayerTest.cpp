@@ -1,4 +1,5 @@
 #include "engine/core/GameInfo.h"
+#include "engine/events/GameEvents.h"
 #include "engine/graphics/WorldCamera.h"
 #include "engine/navigation/NavManager.h"
 #include "engine/world/World.h"
@@ -8,7 +9,7 @@
 #include "game/inventory/EquipmentTypes.h"
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"
-#include "game/monsters/npc/Npc.h"
+#include "game/monsters/npc/ServiceNpcs.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
@@ -142,19 +143,23 @@ TEST_F(ControllerPlayerTest, AHeldButtonPicksNothingUp) {
 }
 
 // The next click comes while the player still bends down for the last thing.
-TEST_F(ControllerPlayerTest, TakesAndOpensWhatIsClickedInQuickSuccession) {
+TEST_F(ControllerPlayerTest, DealsWithWhatIsClickedInQuickSuccession) {
     m_world.Record("square.tex", {{"width", 32}, {"height", 32}});
     m_world.Record("ring", {{"Class", "ArmorJewelry_Ring"}, {"bitmap", "square.tex"}});
+    m_world.Record("merchant", {{"Class", "NpcMerchant"}, {"characterLife", 10}});
     m_world.Record("chest", {{"Class", "FixedItemContainer"}});
     const Item &ring = Put<Item>("ring", 1), &other = Put<Item>("ring", -1);
+    const auto& merchant = Put<NpcMerchant>("merchant", 2);
     const auto& chest = Put<FixedItemContainer>("chest", 1);
-    for (const Entity* thing : std::initializer_list<const Entity*>{&ring, &other, &chest}) {
+    const auto& markets = m_world.Capture<GameEvent_Merchant>();
+    for (const Entity* thing : std::initializer_list<const Entity*>{&ring, &other, &merchant, &chest}) {
         Click(thing->GetCoords(), thing->GetObjectId());
         m_world.Frames(35, 20);
     }
     m_world.Frames(100, 20);
     EXPECT_FALSE(ring.IsInWorld());
     EXPECT_FALSE(other.IsInWorld());
+    EXPECT_EQ(markets.size(), 1u);
     EXPECT_EQ(chest.GetFixedItemState(), FixedItem_State::Open);
 }
 

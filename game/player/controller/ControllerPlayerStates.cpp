@@ -247,12 +247,24 @@ public:
 
     void OnBegin() override {
         Idle();
-        gGameEngine->EngageNpcRequest(m_controller.GetParentId(), GetCurrentAlly(), /*first=*/false, /*second=*/false);
+        m_hasAsked = false;
+        OnUpdate(0);
+    }
+    // Who still bends down for something can't talk yet.
+    void OnUpdate(int) override {
+        const unsigned playerId = m_controller.GetParentId(), npcId = GetCurrentAlly();
+        EngageNpcAction talk(playerId, npcId);
+        if (m_hasAsked || m_controller.CheckAction(&talk) == CharacterActionPermission::Refuse) return;
+        m_hasAsked = true;
+        gGameEngine->EngageNpcRequest(playerId, npcId, /*first=*/false, /*second=*/false);
     }
     void RequestNpcAction(bool standStill, bool, const WorldVec3&, Npc& npc) override {
         const bool isHeld = npc.GetObjectId() == GetCurrentAlly() && GetController()->IsCommandRepeated();
         if (!isHeld) DefaultRequestNpcAction(standStill, npc);
     }
+
+private:
+    bool m_hasAsked = false;
 };
 
 // Ends with the animation of its action. If that still waits, it was the animation of the action before.
