@@ -277,7 +277,8 @@ bool Character::IsLifeLow(float life) const {
 void Character::UpdateConversation(int elapsedMs) {
     if (m_parts->conversation->GetLoadState() == Conversation::LoadState::NotBuilt) {
         m_parts->conversation->LoadAndBuild();
-        if (gEngine->IsDedicatedServer()) m_parts->conversation.reset();  // has taught its skills; nobody here listens
+        // A dedicated server never shows a conversation. It builds it only for the skills that this teaches.
+        if (gEngine->IsDedicatedServer()) m_parts->conversation.reset();
         return;
     }
     m_parts->punctuationMs -= elapsedMs;
@@ -359,7 +360,7 @@ void Character::RestoreLifeState() {
         PlayClip(state.animation, state.speed, false);
     } else if ((state.action == ActionState::Move || state.action == ActionState::Walk) &&
                state.destination.GetRegion()) {
-        // As an action, it ends when the next one begins.
+        // The move is restored as an action, so that the next action ends it.
         const unsigned reference = GetSkillManager().GetSkillReferenceNumber(state.attack.skillId);
         int budget = 1;
         m_actionHandler.Execute(new MoveToAction(GetObjectId(), GetCoords(), state.destination, state.attack.targetId,

@@ -168,7 +168,8 @@ void CharacterBio::BalanceHasChanged() {
     m_keepsShares = !m_isHeld;
 }
 
-// A saved life beyond the limit waits for what the items cast by themselves. An aura gives its buff a second later.
+// A saved life beyond the limit isn't cut off until the skills that items cast by themselves can raise the limit. An
+// aura gives its buff a second after the load.
 bool CharacterBio::AwaitsItems(int elapsedMs) {
     constexpr int kLongestMs = 1500;
     m_heldMs += elapsedMs;

@@ -19,9 +19,9 @@ namespace GAME {
 
 // --- Attacks ---------------------------------------------------------------------------------------------------------
 
-// Players and those who fight for them hurt other players and their pets only as foes in a PvP game and outside its
-// peaceful areas, whomever an attack's result names. Standings don't count, because each player's come from that
-// player's machine.
+// Players and their followers hurt other players and their pets only as foes in a PvP game and outside its peaceful
+// areas. Each target is checked, because the result of an attack may name anybody. Standings don't count, because each
+// player's come from that player's machine.
 static bool IsSpared(const Character& attacker, const Entity& target) {
     if (!DynamicCast<Player>(&target) && !DynamicCast<Pet>(&target)) return false;
     const auto& victim = static_cast<const Character&>(target);

@@ -127,7 +127,7 @@ void Character::StartRespawn(const WorldCoords& coords) {
     SetPose({});
     SetVisibility(true);
     TeleportToLocation(coords);
-    GetSkillManager().RemoveSkillBuffs();  // a plague outlives its bearer, and would kill it again and again
+    GetSkillManager().RemoveSkillBuffs();  // otherwise a disease would kill the character again and again
     GetBio().SetChanged(false);
     m_overKilled = false;
     m_destroysCorpse = m_profile->destroyCorpse;

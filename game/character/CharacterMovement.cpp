@@ -24,8 +24,8 @@ namespace GAME {
 
 // --- Walking ---------------------------------------------------------------------------------------------------------
 
-// Slows begin and end on the way, so the order's speed is kept as a share of the run speed. An order at speed 0 was
-// given at a standstill. That one, and one at more than the present run speed, is an order to run.
+// The speed is kept as a share of the run speed, because slows can begin and end on the way. A speed of 0, ordered at a
+// standstill, and one above the present run speed mean a run at full speed.
 void Character::MoveTo(const WorldVec3& destination, float, AnimationSet_Type animation, float speed) {
     const float share = speed > 0 && m_speeds.run > 0 ? std::min(speed / m_speeds.run, 1.0f) : 1;
     StartMoving(destination, animation, share, ActionState::Move);
@@ -248,8 +248,7 @@ WorldVec3 Character::GetMoveToPoint(unsigned targetId, unsigned skillId, const W
     return targetPosition;
 }
 
-// How far from its target a character stops: at the very edge of its reach, the target's next step would lead out of
-// it.
+// A character stops a little inside its reach. At the very edge, the target's next step would lead out of it.
 constexpr float kShareOfReach = 0.95f;
 
 // On a hill the floor at that distance can be out of reach, so the point moves towards the target until it isn't.
@@ -282,7 +281,7 @@ WorldVec3 Character::GetMoveToPoint(Character& target, unsigned skillId) {
     } else if (!skill) {
         target.RequestDefenseSlot(point, GetObjectId(), false);
     }
-    // Only attackers wait for each other. Where all slots lie in walls there is nobody to wait for.
+    // Only attackers wait for a free slot, and only while another attacker holds one: the slots may all lie in walls.
     const bool mustWait = needsSlot && target.m_attackSlots.IsAnyHeld();
     if (point.GetRegion() || mustWait) return point;
     return GetMovementManager().GetPointAwayFromGoal(target.GetCoords(), reach * kShareOfReach);

@@ -16,7 +16,7 @@ namespace GAME {
 
 namespace {
 
-// A pursuit gives up after some failures in a row, and a report may lead to the next failure at once.
+// The most reports in one update. A report can make the controller order another move, which may fail at once.
 constexpr int kMaxReports = 8;
 
 constexpr float kReach = 1;        // metres by which a point may lie off the navigation mesh
@@ -29,7 +29,8 @@ PathResult CharacterMovementManager::FindPath(const WorldVec3& target, float tol
                                               float limit, WorldVec3* end, float* distance) const {
     const NavManager& navigation = *NavManager::Get();
     const WorldVec3& position = m_character.GetCoords();
-    // Every search finds the way out of an obstacle by itself, so only the reason of a failure asks for it.
+    // A path search finds the way out of an obstacle by itself. Whether there is one is only asked after a failure, to
+    // tell the reason.
     const auto fail = [&](PathResult reason) {
         WorldVec3 start;
         return navigation.FindWayOut(position, start) ? reason : PathResult::OffMesh;
@@ -74,10 +75,10 @@ void CharacterMovementManager::SetPurpose(unsigned targetId, unsigned skillId) {
     m_targetPlace = {};
     m_besideTarget = {};
     const auto* target = ObjectManager::GetObject<Character>(targetId);
-    if (!target) return;  // another machine may send it later
+    if (!target) return;  // the target may still be on its way to this machine
     m_targetPlace = target->GetCoords();
     m_besideTarget = m_goal - m_targetPlace;
-    // At the very edge of its reach it would always be a frame's step too late.
+    // The character aims well within its reach, because the target moves on in the meantime.
     constexpr float kWellWithin = 0.5f;
     if (skillId != 0 || DynamicCast<Player>(&m_character)) m_besideTarget *= kWellWithin;
 }
@@ -121,8 +122,8 @@ bool CharacterMovementManager::GoAfterTarget() {
     return true;
 }
 
-// A copy may catch up with its target while that pauses, and its original later, or never if the target walks on. So
-// the copy waits there until its target goes on or the other machine gives the next order.
+// A copy of a character may catch up with its target when the original doesn't. It then waits at the target, until that
+// goes on or the machine that controls the character sends the next order.
 bool CharacterMovementManager::IsPursuitOfCopy() const {
     return ObjectManager::GetObject<Character>(m_targetId) && !DynamicCast<Player>(&m_character) &&
            !GetConnections().IsControlledHere(m_character.GetObjectId());

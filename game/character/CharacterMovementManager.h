@@ -33,8 +33,8 @@ public:
 
     // `Update` reports the outcome of a move once; a move that was stopped or replaced isn't reported.
     bool MoveTo(const WorldVec3& target, float metresPerSecond);
-    // What the present move is for. It follows a character that moves. A player's move is reached as soon as the
-    // target, or the place that he goes to, is within reach; whoever is no player decides that for itself.
+    // Sets what the present move is for. It follows a target that moves. A player's move ends as soon as the target, or
+    // the place that he goes to, is within reach; for others, the controller decides that.
     void SetPurpose(unsigned targetId, unsigned skillId);
     void SetSpeed(float metresPerSecond);
     void Stop();

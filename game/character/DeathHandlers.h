@@ -94,7 +94,7 @@ public:
     void AnimationCallback(const Name& event);
     void ExternalEvent(const std::string& event);
     void Update(int elapsedMs);
-    void SpawnNow();  // whoever is to follow the dying character comes at once, because its level is left
+    void SpawnNow();  // spawns the successors at once, because the level is being left
     bool IsDone() const;
     void Reset();  // for the next death
 

@@ -2,7 +2,7 @@
 
 namespace GAME {
 
-// Whether a character lives. One in a level that is unloaded now, and that comes back with it, does.
+// Whether a character is alive. One that was saved with an unloaded level counts as alive, because it returns with it.
 bool LivesAnywhere(unsigned characterId);
 
 }  // namespace GAME

@@ -13,8 +13,8 @@ namespace GAME {
 struct ConversionData;
 
 // Everything that takes part in one attack, or in one number of a tooltip: damages, what modifies them, defences and
-// what modifies those. It owns them all; whatever has acted on the others is gone afterwards, only the damages stay
-// until they are cleared. The caller chooses the order of the steps:
+// what modifies those. It owns them all. Attributes that have acted on others are removed; only the damages stay until
+// they are cleared. The caller chooses the order of the steps:
 //
 //     attacker: MergePhysicalDamage, ModifyDamage, conversions, ModifyDamage, ProcessDamage
 //     defender: ProcessBluntDamageModifier, ProcessDefense, ExecuteDefense, ExecuteDamage

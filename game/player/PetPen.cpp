@@ -19,7 +19,7 @@ void PetPen::UpdatePets(int elapsedMs) {
     std::erase_if(m_pets, [elapsedMs](Entry& pet) {
         if (pet.released) return (pet.lingerMs -= elapsedMs) <= 0;
         const Character* character = ObjectManager::GetObject<Character>(pet.petId);
-        // A client has only the pets that stand in its levels.
+        // A client has only the pets in its own levels, so one that is missing may still live.
         pet.released = character ? !character->IsAlive() : !gEngine->IsNetworkClient();
         return false;
     });
@@ -43,7 +43,7 @@ void PetPen::ReleasePet(unsigned petId, PetPen_ReleaseType type) {
         if (controller) controller->KillMe(pet->GetDismissBehavior());
         return;
     }
-    // A client asks the server, which tells every machine.
+    // A client asks the server, which releases the pet on every machine.
     const bool regainsFaction = type == PetPen_ReleaseType::RegainFaction;
     if (gEngine->IsNetworkClient())
         gGameEngine->GetNetworkInterface()->UnJoinLeader_Net(petId, regainsFaction);

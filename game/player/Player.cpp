@@ -269,8 +269,8 @@ void Player::NoteSavedBelongings() {
     m_savedItemChanges = Item::GetChangeCount();
 }
 
-// Gold also comes alone, as from a trade or another's find, and a stack shrinks without leaving the bag. The items that
-// have changed may be somebody else's, which costs a save a minute at most.
+// Money and item changes are compared as well, because gold can come without an item, and a stack can shrink without
+// leaving the bag. The changed items may belong to somebody else, which costs at most one save a minute.
 void Player::UpdateSaving(int elapsedMs) {
     if (m_savedMoney != GetCurrentMoney() || m_savedItemChanges != Item::GetChangeCount()) RequestSave();
     if (!m_isSaveRequested) return;

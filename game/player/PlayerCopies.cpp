@@ -62,7 +62,7 @@ Entity* Player::CreateCopy(unsigned itemId) {
     return item ? item->CreateCopy() : nullptr;
 }
 
-// Two rings have one location.
+// Each copy is matched only once, because two rings share one location.
 void Player::MapWornItems(PlayerFigure& figure, const Player& copy) const {
     std::vector<EquipManagerContainer> copies = copy.GetCombatManager().GetEquipManager().GetAttachedItems();
     for (const EquipManagerContainer& worn : GetCombatManager().GetAttachedItems()) {
@@ -127,7 +127,7 @@ void Player::DetachItemAction(unsigned itemId) {
     RemoveWornItem(m_parts->paperDoll, itemId);
     RemoveWornItem(m_parts->displayPlayer, itemId);
     if (!ObjectManager::GetObject<WeaponArmor_Shield>(itemId)) return;
-    // While a save is read, the shields of both weapon sets are attached.
+    // While a save is read, the shields of both weapon sets are attached, so another one may be left.
     const unsigned otherId = GetCombatManager().GetEquipManager().GetLeftHandShield();
     if (const auto* other = ObjectManager::GetObject<WeaponArmor_Shield>(otherId)) {
         GetPlayStats().SetShieldBlockChance(other->GetShieldBlockChance());

@@ -8,7 +8,8 @@
 
 namespace GAME {
 
-// Players always run. The order's speed is that of their own machine, where a slow begins and ends at another moment.
+// Players always run at their present speed. The speed in the order comes from the player's own machine, where slows
+// begin and end at other moments.
 void Player::MoveTo(const WorldVec3& destination, float blendTime, AnimationSet_Type animation, float) {
     Character::MoveTo(destination, blendTime, animation, GetRunSpeed());
 }
@@ -18,7 +19,7 @@ bool Player::CanMoveTo(const WorldVec3& target, float tolerance, float* distance
            PathResult::Found;
 }
 
-// Copies of players on a client go where that client hasn't loaded anything.
+// On a client, the copies of other players may go where nothing is loaded.
 void Player::TeleportToLocation(const WorldCoords& coords) {
     if (IsMainPlayer() || !gEngine->IsNetworkClient()) gEngine->GetWorld()->LoadLevelsAround(coords.GetRegion());
     Character::TeleportToLocation(coords);
@@ -31,7 +32,7 @@ PathResult Player::FindPath(const WorldVec3& target, float range, WorldVec3& end
     return GetMovementManager().FindPath(target, kTolerance, range, m_maxMoveToRatio, limit, &end, nullptr);
 }
 
-// The first point is the player's own place, so the others are tried.
+// The first point is skipped: it is the player's own place.
 void Player::GetNearSpawnCoords(WorldCoords& out) const {
     out = GetCoords();
     std::vector<WorldVec3> points;

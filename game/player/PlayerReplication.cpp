@@ -94,12 +94,12 @@ void Player::ApplyReplicationData() {
     SetPlayerTexture(info->texture, false);
 }
 
-// Name, place, factions, inventory, money and looks have messages of their own.
+// Name, place, factions, inventory, money and looks have packets of their own.
 void Player::UpdateReplicationData() {
     const std::unique_ptr<PlayerReplicaInfo> info = std::move(m_parts->replica);
     if (!info) return;
     GetSkillManager().RemoveSkillBuffs();
-    GetCombatManager().GetDurationDamageMgr().RemoveAllDamages();  // the replica's would be added on top
+    GetCombatManager().GetDurationDamageMgr().RemoveAllDamages();  // the replica's damages replace them
     RestoreFromReplica(*info);
     GetSkillManager().SetItemSkillReplica(info->itemSkills);
 }

@@ -155,7 +155,8 @@ void PlayerSave::ReadFlags(Player& player, CheckedReader& reader, uint32_t versi
     player.m_texture = reader.ReadString();
 }
 
-// A death that is about to come is paid for in the file, because the character lives again after the load.
+// The save already lacks the experience that an imminent death will cost, because the character lives again after the
+// load.
 void PlayerSave::WriteProgress(const Player& player, CheckedWriter& writer) {
     const unsigned debt = player.IsAboutToDie() ? player.GetExperienceToLose() : 0;
     for (const unsigned counter :
@@ -170,7 +171,7 @@ void PlayerSave::ReadProgress(Player& player, CheckedReader& reader, uint32_t ve
     player.SetCharLevel(player.GetCharLevel());  // first: the stored base values override the level's formulas
     player.GetBio().ReadProperties(reader);
     if (player.GetCurrentLife() > 0) return;
-    // Whoever was saved dead has paid for that death already.
+    // No experience is lost here: a character that was saved dead has paid for its death already.
     if (player.IsHardcore())
         player.SetLifeState(LifeState::Dead);
     else

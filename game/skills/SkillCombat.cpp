@@ -209,7 +209,7 @@ void Skill::Announce(const std::vector<unsigned>& targets, AttackInfo info) cons
     services->SendTargetResult(this, targets, info);
 }
 
-// An explosion often reaches nobody but whom the shot has struck already. That is no further hit.
+// The list is often empty after an explosion, because the shot has already hit all those whom the explosion reaches.
 void Skill::SendProjectileHits(const ProjectileInfo& projectile, const std::vector<unsigned>& targets,
                                const AttackInfo& info) {
     if (targets.empty()) return;

@@ -144,7 +144,7 @@ bool Skill::SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) {
     return m_reason == Skill_UseQuery::Available;
 }
 
-// Other machines may meet the skill anew, so it is enabled again only by what its owner then announces.
+// On the machines that don't control the character, the skill is enabled again only when the owner announces it.
 void Skill::SetDisabled() {
     m_reason = Skill_UseQuery::NoLevel;
     m_state.enabled = false;

@@ -183,8 +183,8 @@ void Skill::ActivateSecondarySkills(Character& caster, const Name& event, unsign
 
 // --- Pet bonus -------------------------------------------------------------------------------------------------------
 
-// The level is recorded even on machines that don't control the character. What is learned from now on, the skill or a
-// modifier, gives its bonus at once.
+// The level is recorded even on machines that don't control the character. From the first call on, the bonus follows
+// each change of the skill's level and of its modifiers.
 void Skill::InstallPetBonus() {
     m_givesPetBonus = true;
     Character* parent = GetManager().GetParent();

@@ -53,7 +53,7 @@ std::vector<unsigned> KeepWhoStayed(std::vector<unsigned> ids, const WorldVec3& 
     return ids;
 }
 
-// Clients have no monster controllers, so the records tell.
+// Read from the records, because clients have no monster controllers.
 static bool IsStationary(const Character& character) {
     const std::string controller = ObjectManager::GetLoadTable(character.GetObjectName()).GetString("controller");
     const RTTI_ClassInfo* kind = RTTI_ClassInfo::Find(ObjectManager::GetLoadTable(controller).GetString("Class"));

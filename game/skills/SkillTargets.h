@@ -26,21 +26,21 @@ void ForEachCharacter(const std::vector<unsigned>& ids, Call&& call) {
 // The ids that name characters in the world, for skills that must not affect barrels and doors.
 std::vector<unsigned> KeepCharacters(const std::vector<unsigned>& ids);
 
-// A hand or a muzzle may poke into a wall or a closed gate. What starts there would come out on the other side, so it
-// starts in the middle of the body instead.
+// Where an attack from that place starts. A hand or a muzzle may poke through a wall or a closed gate, and the attack
+// would come out on the other side; it then starts in the middle of the body.
 WorldVec3 KeepInSight(const Character&, const WorldVec3& place);
 
-// Whether the target is farther from where it was than anybody runs during a gesture or the flight of a bolt.
+// Whether the target is too far from its former place to have run there during a gesture or the flight of a bolt.
 bool HasLeftThroughPortal(const Entity& target, const WorldVec3& formerPlace);
 
-// Those whom a bolt still finds where it lands.
+// Drops the targets that have left through a portal since a bolt was sent to that place.
 std::vector<unsigned> KeepWhoStayed(std::vector<unsigned> ids, const WorldVec3& place);
 
-// Whether it keeps the place that the level gave it, whatever a spell does: gates, turrets, totems, townsfolk.
+// Whether no spell may move the character from its place in the level: gates, turrets, totems, townsfolk.
 bool IsFixedInPlace(const Character&);
 
-// The given way with the rise of the ground at its end, so that what flies level there keeps its height above the
-// ground. Over a ledge or a chasm the way stays as it is.
+// Adds the rise of the ground to a way, so that something that flies level keeps its height above the ground. Over a
+// ledge or a chasm the way stays as it is.
 Vec3 FollowGround(const WorldVec3& from, const Vec3& way);
 
 // Drops the targets that a wall or a closed gate shelters from the nearest point of the way.

@@ -39,7 +39,7 @@ SkillBuffTransfer Skill::MakeBuff(const Character& caster, const std::string& bu
                            .parentSkillName = GetObjectName(),
                            .aura = aura,
                            .seed = gGameEngine->GetRandomGen().GenerateSeed()};
-    // It has room for three, which goes to those that are learned.
+    // The buff has room for three modifiers, so only learned ones take a place.
     for (unsigned i = 0, place = 0; i < m_modifiers.size() && place < std::size(buff.modifiers); ++i) {
         SkillNameAndLevel modifier;
         GetModifierInfo(i, modifier.name, modifier.level);

@@ -21,7 +21,8 @@ struct SpawnList {
 
     std::vector<unsigned> ids;
     std::vector<WorldCoords> places;  // the origin for an id that was sent without one
-    // The first of them, or the origin. What follows a summoning begins there: a client gets the pets only later.
+    // The first of the places, or the origin. The secondary skills of a summoning start here, because a client gets the
+    // pets only later.
     WorldCoords firstPlace;
 };
 

@@ -70,7 +70,7 @@ CharacterActionPermission CharacterActionHandler::QueryActionPermission(Characte
     return m_current ? m_current->QueryActionPermission(newAction, queued) : CharacterActionPermission::Allow;
 }
 
-// Moves and attacks are part of a character's replica.
+// Sends only the actions that last. Moves and attacks are part of a character's replica.
 void CharacterActionHandler::ShowTo(int host) const {
     using enum CharacterActionType;
     constexpr CharacterActionType kLasting[] = {LongIdle,  PlayAnimation, TakeStun, TakeKnockdown,

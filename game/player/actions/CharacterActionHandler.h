@@ -34,7 +34,7 @@ public:
     CharacterActionPermission QueryActionPermission(CharacterAction* newAction, CharacterAction* queued) const;
     void SetCurrentAction(CharacterAction* action);  // takes ownership, without starting it
     void SetActionFilter(FilterFunction<CharacterAction>* filter) { m_filter.reset(filter); }  // kept for the host
-    void ShowTo(int host) const;  // a machine that comes to see the character: what it does until further notice
+    void ShowTo(int host) const;  // sends a lasting action to a machine that meets the character
     std::string GetActionAsString() const;
     void AddToFootprint(Footprint&) const;
     unsigned CalculateAllocatedMemory() const;

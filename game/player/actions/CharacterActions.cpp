@@ -25,7 +25,7 @@ namespace GAME {
 
 namespace {
 
-// For the log.
+// The names of the actions in the log.
 struct ActionName {
     CharacterActionType type;
     const char* text;
@@ -239,7 +239,8 @@ void PlayAnimationAction::Execute() {
 
 // --- Moving ----------------------------------------------------------------------------------------------------------
 
-// A character that another machine moves is free, even if the command that says so is still on its way.
+// If another machine controls the character and moves it, the character is free, even if the command that says so is
+// still on its way.
 bool TravelAction::IsHeld(const Character& character) {
     return character.IsImmobilized() && GetConnections().IsControlledHere(character.GetObjectId());
 }

@@ -16,8 +16,8 @@ namespace GAME {
 class Skill;
 enum class AnimationSet_Type : int;
 
-// The skill of an action, which is named by a number. Items that are put on or taken off during the action change the
-// numbers of other items' skills.
+// The skill of an action, which names it by its reference number. These numbers change when items are put on or taken
+// off during the action.
 class SkillReference {
 public:
     SkillReference(unsigned characterId, unsigned reference);

@@ -333,7 +333,7 @@ void ControllerAI::TakeOverState(ControllerAI& last) {
     const bool goesOn = state.state->OutlastsController();
     last.ClearTemporaryStates();
     if (goesOn) {
-        last.m_currentState = Find(last.m_states, "Idle");  // the end of a knockdown would free the character
+        last.m_currentState = Find(last.m_states, "Idle");  // without ending the state, which would free the character
     } else {
         last.GoToIdleState();
     }

@@ -66,7 +66,7 @@ public:
     virtual void QuestCommandOrient(unsigned targetId, const WorldVec3&, bool allowInterrupts);
     virtual void ChatCommandUseSkill(unsigned skillId, unsigned targetId, unsigned otherId, bool);
     virtual bool CanMove() { return false; }
-    virtual void MoveStopped() { PathFailed(); }  // by somebody else than the state that ordered the move
+    virtual void MoveStopped() { PathFailed(); }  // by something other than the state that ordered it
     virtual void Die(bool overkilled);
     virtual void RegisterStates() {}  // with AddState; the first one is set by InitializeStates
     virtual void RegisterTemporaryStates() {}
@@ -188,8 +188,8 @@ public:
 protected:
     void StopMove();         // the state's, also one that still waits for the running action
     void BeginStateAgain();  // as after a temporary state
-    // For a controller that drives the character from now on: what is done to it continues, and so do quest commands
-    // that wait. Anything else ends with the last controller.
+    // Called when this controller replaces the last one. Crowd control continues, and so do quest commands that wait.
+    // Anything else ends with the last controller.
     void TakeOverState(ControllerAI& last);
 
 private:

@@ -23,7 +23,7 @@ public:
     static ControllerAIStateData ForPoint(const WorldVec3& point, unsigned skillId = 0) {
         return {0, 0, skillId, point};
     }
-    // A stun's length travels as the enemy's id. 0: whoever has stunned the character ends the stun.
+    // The length of a stun is stored as the enemy's id. With 0, whatever has begun the stun also ends it.
     static ControllerAIStateData ForStun(int ms) { return ForEnemy(static_cast<unsigned>(ms)); }
     int GetStunMs() const { return static_cast<int>(m_enemyId); }
 

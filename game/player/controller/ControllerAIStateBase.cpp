@@ -120,8 +120,8 @@ void ControllerAIStateBase::UseSkill(unsigned targetId, const WorldVec3& target,
     SkillUsed(skillId);
 }
 
-// Tries places on the half circle around the target that lies on the character's side. A held character stays where it
-// is, in its state, which hears the end of the hold.
+// Tries places on the half circle around the target that lies on the character's side. A held character doesn't change
+// its state, which must hear when the hold ends.
 void ControllerAIStateBase::Reposition(const Character& character, const Skill& skill, const WorldVec3& target) {
     constexpr float kHalfTurn = std::numbers::pi_v<float>, kStep = kHalfTurn / 5;
     constexpr int kMaxTries = 5;

@@ -130,7 +130,8 @@ void ControllerBaseCharacter::LocalHandleAction(CharacterAction* newAction) {
     StartAfterItsMove(*character, std::move(action));
 }
 
-// The newest order counts: who is told to stand or to strike, and does so already, no longer wants to leave afterwards.
+// A refused order to stand or to strike, because the character already does so, still cancels a queued move: the newest
+// order counts.
 bool ControllerBaseCharacter::TakesBackMove(const CharacterAction& refused) const {
     const bool isOrder = IsOfType(refused, CharacterActionType::Idle) || IsOfType(refused, CharacterActionType::Attack);
     return isOrder && m_queuedAction && IsOfType(*m_queuedAction, CharacterActionType::MoveTo);
@@ -145,7 +146,7 @@ void ControllerBaseCharacter::StartAfterItsMove(Character& character, OwnedActio
 }
 
 void ControllerBaseCharacter::Start(Character& character, OwnedAction action) {
-    // An action of another machine may start long after it arrived: when its move has ended.
+    // An action that came from another machine may start long after its arrival, and still must not be reported back.
     const ConnectionManager::Replay replay(character.GetObjectId());
     int budget = CharacterActionHandler::kMaxStarts;
     character.GetActionHandler().Execute(action.release(), budget);
@@ -184,7 +185,7 @@ bool ControllerBaseCharacter::MayRunningActionEnd(Character& character) const {
         if (permission == CharacterActionPermission::Allow || permission == CharacterActionPermission::Interrupt)
             return true;
     }
-    // A move doesn't end by itself.
+    // A move action doesn't end by itself, so the pending action starts once the character stands still.
     return m_pendingAction && IsLastAction(handler, CharacterActionType::MoveTo) && !character.IsMoving();
 }
 

@@ -91,8 +91,8 @@ void ControllerCharacter::SendRemoveItemFromInventory(unsigned itemId) {
     SendCommand<RemoveInventoryItemConfigCmd>(GetParentId(), itemId);
 }
 
-// A copy is dropped, and the original item is destroyed. Without a server to drop it, the character keeps it, and also
-// while it may be the partner's in a trade.
+// Drops a copy of the item and destroys the original. The character keeps the item if there is no server to drop it, or
+// if it may still be accepted in a trade.
 void ControllerCharacter::SendDropItemRandom(unsigned itemId) {
     constexpr float kMotion = 1.5f;
     Character* character = GetCharacter();

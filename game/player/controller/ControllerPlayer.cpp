@@ -227,7 +227,7 @@ void ControllerPlayer::CharacterIsDying() {
     if (!player || !player->IsHardcore()) return;
 
     player->GetPlayStats().IncrementDeaths();
-    player->ForceSave();  // or a crash, or a host that is killed, would undo the death
+    player->ForceSave();  // otherwise a crash, or killing the program, would undo the death
     if (GameUIInterface* ui = gGameEngine->GetUI()) {
         ui->PlayerDied();
         ui->PlayerDied();
@@ -247,7 +247,7 @@ void ControllerPlayer::DeathUpdate(int elapsedMs) {
     const Player* player = GetPlayer();
     if (!player) return;
     if (player->IsHardcore()) return EndGameWhenAnswered();
-    // Each machine loads for one journey of a player at a time.
+    // A player who is still on one journey can't begin the next.
     if (player->GetLifeState() != LifeState::Dead || player->IsTeleporting()) return;
 
     if (m_respawnActivity == 0) {

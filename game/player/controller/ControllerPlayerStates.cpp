@@ -235,8 +235,8 @@ private:
     }
 
     bool m_isAfterEnemy = false;
-    WorldVec3 m_place;   // where the player has been
-    int m_heldUpMs = 0;  // for so long
+    WorldVec3 m_place;   // the player's place when he last got ahead
+    int m_heldUpMs = 0;  // how long he hasn't got ahead
 };
 
 // --- NPCs and objects ------------------------------------------------------------------------------------------------
@@ -267,7 +267,8 @@ private:
     bool m_hasAsked = false;
 };
 
-// Ends with the animation of its action. If that still waits, it was the animation of the action before.
+// The state ends with the animation of its action. While that action is still queued, the animation that ends is
+// another one's.
 class ControllerPlayerStateHandleThing : public ControllerPlayerStateFree {
 public:
     using ControllerPlayerStateFree::ControllerPlayerStateFree;
@@ -364,7 +365,7 @@ public:
     void EndImmobilize() override { SetState("Idle"); }
 };
 
-// A player who is struck down only stands still.
+// A knocked-down player only stands still.
 class ControllerPlayerStateKnockedDown final
     : public ControllerPlayerStateHeld<&ControllerAI::Idle, ReleaseKnockdownConfigCmd> {
 public:

@@ -50,8 +50,8 @@ bool SkillActivatedWeaponPool::GetValidTarget(const Character& user, unsigned& t
     return FindTarget(user, targetId, place, useOwnPosition, radius, false);
 }
 
-// A drawn strike's shot reports to the pool as well, if the pool lends to it: what it explodes or splits into is the
-// pool's, and strikes like the shot itself.
+// A pool that lends to the strike that it has drawn also receives the reports of the strike's shots. Explosions and
+// fragments that come from the pool hit like the shot itself.
 void SkillActivatedWeaponPool::TargetInformation(const ProjectileInfo& projectile, const WorldCoords& hit,
                                                  const std::vector<unsigned>& targets) {
     if (projectile.poolReference == kNoSkillReference) return SendHits(projectile, targets, false);

@@ -21,7 +21,7 @@ void RadiusAttackState::Start(const Skill& skill, const Character& caster, const
     pendingTargets = FindAround(caster, centre, radius, false);
 }
 
-// The front strikes a target when it reaches its middle, and at its end whoever it touches.
+// The front strikes a target when it reaches the target's middle. At the end of its way, touching the target is enough.
 std::vector<unsigned> RadiusAttackState::Advance(int elapsedMs) {
     elapsed += elapsedMs;
     const float front =

@@ -232,7 +232,7 @@ void Skill_AttackSpellBeam::Update(Character& caster, int elapsedMs) {
         StopSkill(caster);
     } else {
         Skill::Update(caster, elapsedMs);
-        // Something else has cut the animation short before its first hit.
+        // If something else has cut the animation short before its first hit, no beam follows.
         if (m_currentBeamId == 0 && caster.GetActionState() != ActionState::Attack) m_phase = ActionPhase::None;
         const bool isTimeUp = m_timeLeft > 0 && (m_timeLeft -= elapsedMs) < 1;
         if (isTimeUp || (m_currentBeamId != 0 && IsHelpless(caster))) StopSkill(caster);

@@ -91,7 +91,8 @@ void Skill_AttackTelekinesis::FindObjectToThrow(const WorldCoords& place) {
     m_candidateId = gGameEngine->PickObject(FindLooseObjects(place), {});
 }
 
-// Every machine seizes the same object: all know the seed of the action, and by what a placed object is known.
+// Every machine chooses the same object, because the draw depends only on the seed of the action and on ids that are
+// the same everywhere.
 void Skill_AttackTelekinesis::ChooseObjectToThrow(const WorldCoords& place) {
     const std::vector<unsigned> loose = FindLooseObjects(place);
     const auto draw = [this](unsigned id) {

@@ -43,7 +43,8 @@ void Skill_AttackWeapon::TargetResult(Character& attacker, const std::vector<uns
                                       const AttackInfo& info) {
     info.melee ? ApplyMeleeDamage(attacker, targets, info) : ApplyRangedDamage(attacker, targets, info);
     ActivateSecondarySkills(attacker, m_lastCallbackName, 0, targets, info.origin);
-    // An arrow may belong to an earlier use. The end of the action also clears the mark.
+    // A shot may belong to an earlier use, so only a melee hit clears the mark here. The end of the action clears it in
+    // any case.
     if (info.melee && !m_isWarmingUp) m_warmUpWasActive = false;
 }
 

@@ -66,7 +66,7 @@ public:
     bool WarmUpStart(Character&) override;
     void WarmUpEnd(Character&) override;
 
-    // A copy that is made meanwhile doesn't take part in the charge, so nothing would show it again.
+    // Whether a blink hides the character now. A copy of it must not be made hidden: nothing would show the copy again.
     static bool Hides(const Character&);
 };
 

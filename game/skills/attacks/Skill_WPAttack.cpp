@@ -115,7 +115,7 @@ void Skill_WPAttack::CollectLocalConversionAttributes(ConversionAttributeAccumul
     if (const Skill* lender = GetLender(forDisplay)) lender->CollectLocalConversionAttributes(sum, forDisplay);
 }
 
-// A charged pool may already add its bonus to all of the character's attacks.
+// The pool's bonus is left out if it already counts for all of the character's attacks, as with a charged pool.
 void Skill_WPAttack::CollectLocalRacialBonusDamage(const std::vector<std::string>& races,
                                                    RacialBonus_Damage& sum) const {
     SkillActivatedWeapon::CollectLocalRacialBonusDamage(races, sum);
@@ -144,7 +144,7 @@ int Skill_WPAttack::TakeHitIteration() const {
     return parent ? parent->TakeHitIteration() : 0;
 }
 
-// A shot keeps its parent, whatever skill draws the strike while it is under way.
+// The shot notes its pool, because another pool may draw the strike before the shot hits.
 void Skill_WPAttack::Prepare(ProjectileBase& projectile, ProjectileInfo& info, Character& owner, unsigned seed) const {
     if (const Skill* parent = GetParentSkill()) info.poolReference = parent->GetReferenceNumber();
     SkillActivatedWeapon::Prepare(projectile, info, owner, seed);

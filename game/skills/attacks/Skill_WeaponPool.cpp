@@ -124,7 +124,8 @@ bool Skill_WeaponPool_ChargedFinale::IsFinaleDue() const {
     return GetMaxCharges() <= GetActiveState().subLevel && !IsLockedOut();
 }
 
-// Decides for the whole swing: its first blow spends the charges, and may also gain the last one.
+// Whether a swing is the finale is decided at its start: its first hit spends the charges, and may also gain the last
+// one.
 bool Skill_WeaponPool_ChargedFinale::StartAction(Character& attacker, unsigned targetId, const WorldVec3& target,
                                                  unsigned seed, const TargetLeadingData& leading) {
     if (!IsFinaleDue()) return ChargedWeaponPool::StartAction(attacker, targetId, target, seed, leading);
@@ -194,7 +195,8 @@ void Skill_WeaponPool_ChargedFinale::SetChargeEffect(Character& attacker, int ch
 
 // --- Charges that are lost one by one --------------------------------------------------------------------------------
 
-// What a blow costs takes no charges away from the other hand's, and its cooldown takes none at all.
+// The charges are lost when the skill can't be used any more. A cooldown doesn't count, and neither does a lack of mana
+// right after a hit, or the first hand's cost would take the charges away from the other hand.
 void DecayingChargePool::LoseCharges(bool isTimeUp) {
     if (!IsSkillEnabled() && !IsLockedOut() && GetReason() != Skill_UseQuery::CoolingDown)
         ResetCharge();

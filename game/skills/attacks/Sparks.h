@@ -18,7 +18,7 @@ struct GameTextLine;
 // Picks a candidate that isn't in `reached` and adds it there. Returns null if there is none.
 const Entity* PickSparkTarget(const std::vector<unsigned>& candidates, std::vector<unsigned>& reached);
 WorldVec3 GetSparkPoint(const Entity& target);  // where a bolt ends
-// The same for a bolt from there. The result has no region if the target has meanwhile left through a portal.
+// The same for a bolt that starts at `from`. The result has no region if the target has left through a portal.
 WorldVec3 GetSparkPoint(const Entity& target, const WorldVec3& from);
 
 // Creates the skill's lightning at `place`. Returns null if the skill has none or it can't be added to the world.

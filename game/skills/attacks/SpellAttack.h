@@ -12,7 +12,7 @@ protected:
     // Coordinates at `from`, facing `to`. If the two coincide, they face the same direction as the caster.
     static WorldCoords LookTowards(const Character& caster, const WorldVec3& from, const WorldVec3& to);
 
-    // So many metres ahead, as high above the ground as before.
+    // The coordinates so many metres ahead, at the same height above the ground.
     static WorldCoords MoveOverGround(const WorldCoords& frame, float metres);
 
     void AddSpellAura(const std::vector<unsigned>& targets) const;  // puts the record's aura on each character

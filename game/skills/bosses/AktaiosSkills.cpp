@@ -65,7 +65,7 @@ WorldCoords Skill_AktaiosMirage::GetNewCasterCoords(const Character& caster, std
     return coords;
 }
 
-// The copies stand by now. The empty list makes every machine's characters lose track of the boss.
+// Called when the copies are in place. The empty list makes the characters on every machine lose track of the boss.
 void Skill_AktaiosMirage::SetCasterCoords(Character& caster, const WorldCoords& coords) {
     caster.TeleportToLocation(coords);
     caster.PlayClip(AnimationSet_Type::Spawn, 1, false);

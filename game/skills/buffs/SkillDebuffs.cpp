@@ -25,8 +25,8 @@ REGISTER_CLASS(SkillBuff_DebufFreeze, SkillBuff_DebufTrap)
 
 SkillBuff_Debuf::SkillBuff_Debuf() { m_classLabel = "^bSkill Buff Debuf"; }
 
-// One attack for each second that it has begun, and one even if its bearer's resistance leaves it no time. One more at
-// its very end would come on some machines and not on others.
+// Attacks at the start of each second, and at least once, even if the bearer's resistance leaves the debuff no time. It
+// doesn't attack at its very end, because some machines would count that attack and others not.
 void SkillBuff_Debuf::Update(Character& bearer, int elapsedMs) {
     constexpr int kAttackInterval = 1000;  // ms
     SkillBuff::Update(bearer, elapsedMs);

@@ -43,7 +43,7 @@ std::vector<unsigned> Skill_BuffAttackRadiusToggled::FindEnemies(const Character
     return FindAround(caster, GetModifierSum().targetRadius, false);
 }
 
-// With the weapons that the caster holds now: he may have changed them since he switched the aura on.
+// Strikes with the weapons that the caster holds now, which may have changed since he switched the aura on.
 void Skill_BuffAttackRadiusToggled::SendStrikes(const Character& caster, const std::vector<unsigned>& targets) {
     AttackInfo info{.origin = caster.GetCoords()};
     if (m_weaponEvent) GetWeaponIdsForCallback(*m_weaponEvent, info.weapon1, info.weapon2);
@@ -94,7 +94,7 @@ void Skill_BuffAttackRadiusDuration::EndWhenItsTimePassed(int elapsedMs) {
 
 // --- At an interval of its own ---------------------------------------------------------------------------------------
 
-// Seconds. Without an interval of at least a millisecond, it pulses as often as the other auras.
+// In seconds. An aura whose interval is below a millisecond pulses as often as the other auras.
 static float GetPulseInterval(const SkillProfile_Modifiers& numbers) {
     return SecondsToMs(numbers.targetInterval) > 0 ? numbers.targetInterval : 1;
 }

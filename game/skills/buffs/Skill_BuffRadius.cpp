@@ -66,8 +66,8 @@ unsigned Skill_BuffRadius::GetStrength() const {
     return levels;
 }
 
-// Of the caster's auras that give the same buff, such as a learned one and an item's. The bearers' buff would otherwise
-// change its level with each pulse.
+// Whether none of the caster's other auras, such as an item's, gives the same buff at a higher level. If both gave it,
+// the buff would change its level with each pulse.
 bool Skill_BuffRadius::IsStrongest(const Character& caster) const {
     std::vector<unsigned> skillIds;
     caster.GetSkillManager().GetActiveSkillList(skillIds);

@@ -14,7 +14,7 @@ REGISTER_CLASS(Skill_Modifier, Skill)
 REGISTER_CLASS(Skill_ProjectileModifier, Skill_Modifier)
 REGISTER_CLASS(Skill_Transmuter, Skill_Modifier)
 
-// Its mana cost is a part of its skill's, so it is never out of mana by itself.
+// The mana cost of a modifier is part of its skill's cost, so the modifier itself never lacks mana.
 Skill_Modifier::Skill_Modifier() {
     m_classLabel = "^bSkill Modifier";
     m_ignoresMana = true;

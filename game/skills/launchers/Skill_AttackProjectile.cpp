@@ -95,7 +95,8 @@ void Skill_AttackProjectileOrbiting::Update(Character& caster, int elapsedMs) {
     --m_remaining;
 }
 
-// Only the first projectile pays the cost. Those of the last use may report hits meanwhile.
+// Only the first projectile pays the cost. The iteration is set for each, because hits of earlier projectiles may have
+// changed it.
 void Skill_AttackProjectileOrbiting::LaunchNext(const Character& caster) {
     std::exchange(m_isFirst, false) ? BeginHit() : ClearHitIteration();
     if (m_direction == Direction::Alternate) {

@@ -45,7 +45,7 @@ void SkillAutoCastController::GetParams(const std::string& record, std::string& 
 
 void SkillAutoCastController::Update() {
     if (m_target) m_target->AllowNext();
-    if (MustWait()) return m_trigger->HasDied();  // it begins anew, as after a death
+    if (MustWait()) return m_trigger->HasDied();  // the trigger starts again, as after a death
     if (!CanExecute()) return;
     m_trigger->Update();
     AppraiseAndExecute();
@@ -110,8 +110,8 @@ bool SkillAutoCastController::IsOwnersDoing(unsigned actingSkillId, bool countsS
            std::ranges::find(skill->GetBaseSkills(), m_ownerId) != skill->GetBaseSkills().end();
 }
 
-// What an item switches on is off while its wearer holds the wrong weapon, and while another item has the same aura on.
-// He can't switch it on by hand afterwards.
+// An item's lasting buff waits while the wearer holds the wrong weapon, or while another item has the same aura on. It
+// is cast again afterwards, because the wearer can't cast it himself.
 bool SkillAutoCastController::MustWait() const {
     const auto* skill = m_belongsToSkill || !m_trigger ? nullptr : ObjectManager::GetObject<Skill>(m_skillId);
     const bool hasNoTimeLimit =

@@ -170,7 +170,7 @@ void SkillManager::SubtractMana(float amount) { m_parent->SubtractMana(amount); 
 void SkillManager::SubtractLife(float amount, const PlayStatsDamageType& type) {
     m_parent->SubtractLife(amount, type, /*force=*/false, /*mayGib=*/false);
 }
-// Slows can take the whole speed and more, but a clip or an interval without a speed has the normal one.
+// Slows can bring a speed to 0 or below, but an animation or an interval with speed 0 runs at normal speed.
 static float GetSpeedInUse(float speed) { return std::max(speed, 0.01f); }
 
 float SkillManager::GetAttackSpeed() const { return GetSpeedInUse(m_parent->GetAttackSpeed()); }

@@ -34,7 +34,8 @@ void SkillManager::CreateRemoveSkillBuff(const SkillBuffTransfer& transfer, bool
     CreateSkillBuff(buff, false);
 }
 
-// The copy has some time to spare, so that only the news of its end ends it.
+// The copy gets a little more time than the original, so that it ends when the message of the end arrives and not
+// before.
 void SkillManager::RenewCopyOfBuff(const SkillBuffTransfer& renewal) {
     constexpr int kLag = 250;  // ms
     const auto running = m_buffs.find(renewal.buffName);
@@ -109,8 +110,8 @@ void SkillManager::RemoveBuffsOfTheDead() {
     ForgetMissingBuffs();
 }
 
-// Also those that were sent but haven't arrived: a dead character won't get them, and while they are listed nobody
-// could apply them again.
+// Forgets the buffs that the character doesn't have, including those that were sent but haven't arrived: a dead
+// character won't get them, and while they are listed nobody could apply them again.
 void SkillManager::ForgetMissingBuffs() {
     if (!m_services) return;
     for (const SkillBuffTransfer& sent : std::vector(m_services->GetBuffList())) {
@@ -189,8 +190,8 @@ void SkillManager::RestoreSkill(unsigned skillId, const SkillReplica& replica) {
     skill->ReceiveActiveUpdate(*m_parent, replica.activeState, true);
 }
 
-// The replicas are of all skills with a level. Another one that has a level here, such as from the character's record,
-// was taken back.
+// The replicas name every learned skill. Any other skill that has a level here, such as from the character's record,
+// was unlearned.
 void SkillManager::SetSkillReplica(const std::vector<SkillReplica>& replicas) {
     unsigned masteryId = 0;
     std::unordered_set<unsigned> learned;

@@ -54,7 +54,7 @@ void SkillManager::AddItemSkills(unsigned itemId, const std::vector<ItemSkillInf
     NoteChange();
 }
 
-// An item that the character wears has the same id on every machine; one that is socketed in it hasn't.
+// A worn item has the same id on every machine. An item that is socketed in it doesn't, so it is named by its record.
 SkillManager::Origin SkillManager::GetOrigin(const Skill& skill) {
     const Item* giver = ObjectManager::GetObject<Item>(skill.GetItemSkillItemId());
     if (!giver) return {.wornItemId = 0, .giver = "", .skillName = skill.GetObjectName()};

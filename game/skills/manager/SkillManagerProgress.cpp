@@ -12,7 +12,8 @@
 
 namespace GAME {
 
-// Not at once: the experience may be the first part of a quest's reward, and no save may hold only half of it.
+// The save is written in the next frame: the experience may be the first part of a quest's reward, and no save may hold
+// only half of it.
 static void SaveSoon(Character* character) {
     if (auto* player = DynamicCast<Player>(character)) player->ForceSave();
 }

@@ -189,14 +189,15 @@ void Swipe(SkillActivated& skill, const ClipEvent& event) {
     skill.SwipeAction(event.owner, event.name, event.targetId, event.target);
 }
 
-// Whoever has left since the gesture began escapes it, unless the attacker is with him. The attack goes where he was.
+// A target that has left through a portal since the attack began escapes it, unless the attacker has come along. The
+// attack then goes to the target's former place.
 bool HasEscaped(const ClipEvent& event) {
     const auto* target = ObjectManager::GetObject<Entity>(event.targetId);
     return target && HasLeftThroughPortal(*target, event.target) &&
            HasLeftThroughPortal(*target, event.owner.GetCoords());
 }
 
-// However fast the attack, a player faces whom he clicked by the time that it goes off.
+// A player turns to the clicked target at once, because a fast attack leaves no time for turning.
 void Hit(SkillActivated& skill, const ClipEvent& event) {
     constexpr int kAtOnce = 10000;  // ms of turning
     if (DynamicCast<Player>(&event.owner) && !skill.IsChanneled()) event.owner.RotateTowardsTarget(kAtOnce);
@@ -297,7 +298,7 @@ void SkillManager::CancelSkillAction(unsigned reference) {
 
 // --- Incoming commands -----------------------------------------------------------------------------------------------
 
-// A skill may be unlearned while a command for it is in transit. Nothing would end what that command started.
+// Null for a skill that was unlearned while a command for it was on its way: nothing would end what the command starts.
 Skill* SkillManager::GetSkillToRun(unsigned reference) const {
     auto* skill = ObjectManager::GetObject<Skill>(GetSkillIdFromReference(reference));
     return skill && !skill->IsUninstalled() ? skill : nullptr;
@@ -371,7 +372,7 @@ void SkillManager::EndRunningEffects() {
     ForEachSkillOf(m_itemSkills, end);
 }
 
-// A projectile can hit after its owner's death, and a command can arrive then.
+// A projectile's hit or a late command can start effects after the owner's death, when nothing else ends them.
 void SkillManager::EndWhatTheDeadStarted() {
     if (m_parent->GetLifeState() == LifeState::Dead) EndRunningEffects();
 }

@@ -160,7 +160,7 @@ void SkillServices_Character::HitByEnemy(unsigned attackerId, ParametersCombatSt
         [&](SkillAutoCastController& controller) { controller.HitByEnemy(attackerId, style, factor, blocked); });
 }
 
-// Here and for kills: a skill's own hits never trigger its own auto-cast.
+// The hits and the kills of a skill never trigger the auto-cast of the same skill.
 void SkillServices_Character::AttackingEnemy(unsigned skillId, unsigned targetId, unsigned weapon1, unsigned weapon2,
                                              float factor) {
     ForEachController([&](SkillAutoCastController& controller) {

@@ -24,7 +24,7 @@ void ProjectileArrowLike::UpdateSelf(int elapsedMs) {
     }
 }
 
-// It flies on past other projectiles, though it makes a fireball burst.
+// Other projectiles don't stop an arrow, although a fireball bursts on it.
 bool ProjectileArrowLike::PhysicsSetup(PhysicsSystem2* system) {
     ProjectileBase::PhysicsSetup(system);
     if (PhysicsBody* body = system->GetBody(0)) body->SetPassedCategories(kPhysicsProjectile);

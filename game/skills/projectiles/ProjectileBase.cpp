@@ -127,7 +127,8 @@ void ProjectileBase::PhysicsPost(PhysicsSystem2* system) {
     Actor::PhysicsPost(system);
 }
 
-// Of two projectiles that meet, either may be the first to notice.
+// Called when another body runs into this one. When two projectiles meet, either may be the one that runs into the
+// other.
 void ProjectileBase::PhysicsResponse(const CollisionData& collision) {
     if (PhysicsIsSimulated()) CollisionCallback(collision);
 }

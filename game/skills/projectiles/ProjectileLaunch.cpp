@@ -84,13 +84,13 @@ void ProjectileBase::MoveStraightLine() {
     FlyForward(m_velocity, false);
 }
 
-// A level shot would end in a rising slope, and pass over everybody on a falling one. This way keeps it at the height
-// of a body above the ground as far as a straight one can.
+// A level shot would hit the ground on a rising slope, and pass over everybody on a falling one. So the shot gets the
+// slope that keeps it at body height above the ground as far as a straight line can.
 void ProjectileBase::LookAlongGround() {
     constexpr float kStride = 2, kFar = 12, kLeeway = 0.7f;  // metres
     WorldCoords coords = GetCoords();
     const Vec3 ahead = coords.GetForward();
-    float least = -1, most = 1;  // the slopes that do so up to this distance
+    float least = -1, most = 1;  // the range of slopes that keep the height up to this distance
     for (float distance = kStride; distance <= kFar; distance += kStride) {
         const Vec3 way = ahead * distance;
         const float rise = FollowGround(coords, way).y - way.y;

@@ -115,7 +115,7 @@ void ProjectileBase::ProcessPathTargets(bool stopAtFirst, std::vector<unsigned>&
         FilterAndAddKnownTargets(targets, tracking.hits, found, stopAtFirst);
         if (tracking.skillId == m_info.skillId) ownHits.insert(ownHits.end(), found.begin(), found.end());
         ReportTargets(tracking.skillId, place, found);
-        // The flight ends there, so nobody behind him is left to the other skills.
+        // The flight ends at this target, so the other skills don't reach those behind it.
         if (stopAtFirst && !found.empty()) targets.erase(std::ranges::find(targets, found.back()) + 1, targets.end());
     }
     m_info.pathReport = false;

@@ -15,7 +15,7 @@ public:
     bool PreLoad(bool wait) override;
     void OnAddToLevel(Level*) override;
     bool OccludesPathing() const override { return true; }
-    // Whoever comes later has only those that are left, where they lie.
+    // A machine that joins later gets only the objects that are still unused.
     bool ShouldServerSpawn(int) const override { return IsIdle(); }
     void UpdateSelf(int elapsedMs) override;
     void CollisionCallback(const CollisionData&) override;

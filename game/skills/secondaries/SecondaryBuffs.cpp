@@ -110,7 +110,7 @@ void SkillSecondary_BuffRadius::SendToFriends(const Character& caster, const Wor
     if (!friends.empty()) Announce(friends, {.origin = caster.GetCoords(), .melee = isBeginning});
 }
 
-// The other machines keep the aura's time, too: each puts the buff on the characters that it controls.
+// Every machine counts the aura's time, because each puts the buff on the characters that it controls.
 void SkillSecondary_BuffRadius::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
     SecondaryBuff::ReceiveActiveUpdate(caster, state, silent);
     if (state.active && !m_isOn) m_remainingTime = GetActiveDuration();

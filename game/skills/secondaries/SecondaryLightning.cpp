@@ -23,7 +23,8 @@ static bool RollSpark(const SkillProfile& profile, unsigned level) {
     return profile.GetSparkChance(level) > static_cast<float>(gGameEngine->GetRandomGen().IGenerate(0, 100));
 }
 
-// Bolts start from whom the primary skill struck. Its point may be far away: that of an arrow is where it was shot.
+// The bolts start at a character that the primary skill struck. The skill's point may be far away: for an arrow it is
+// the place from which it was shot.
 static WorldVec3 GetStruckPoint(unsigned targetId, const std::vector<unsigned>& targets, const WorldVec3& point) {
     if (targetId != 0) return point;
     const Entity* nearest = nullptr;

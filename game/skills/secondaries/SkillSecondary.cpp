@@ -72,7 +72,7 @@ void SkillSecondary_PetModifier::Raise(Skill& petSkill) const {
     petSkill.IncrementSkillLevel(learned);
     if (!gEngine->IsNetworkServer() && !gEngine->IsNetworkClient())
         return petSkill.IncrementAugmentedSkillLevel(augmented);
-    // The machines of a game tell each other the learned level of a pet's skill alone.
+    // The other machines are sent only the learned level of a pet's skill, so that is the one to raise.
     petSkill.SetSkillLevel(petSkill.GetSkillLevel() + augmented);
     petSkill.SendStateUpdate();
 }

@@ -28,7 +28,7 @@ REGISTER_CLASS(Skill_OnDeathSpawnActor, SkillOnDeath)
 
 // --- Generator -------------------------------------------------------------------------------------------------------
 
-// One that has strayed into another level may be saved with it.
+// A monster that doesn't exist now may have strayed into another level, and be saved with it.
 static bool IsGeneratedMonsterGone(unsigned id) {
     const auto* monster = DynamicCast<Character>(Skill::ResolveValidateTarget(id));
     return monster ? !monster->IsAlive() : !LevelState::IsSavedAnywhere(id);
@@ -53,7 +53,7 @@ private:
 Skill_MonsterGenerator::Descendants& Skill_MonsterGenerator::GetDescendants(const Character& owner) {
     if (!m_descendants) {
         m_descendants = std::make_shared<Descendants>();
-        for (const unsigned id : m_monsters) m_descendants->Add(id);  // from before its level was left
+        for (const unsigned id : m_monsters) m_descendants->Add(id);  // monsters from before the owner's level was left
         ShareDescendants(owner);
     }
     return *m_descendants;
@@ -68,7 +68,8 @@ void Skill_MonsterGenerator::ShareDescendants(const Character& character) const 
     }
 }
 
-// A player's pets leave with the skill, or else every other item that grants it would add some. A monster's live on.
+// A player's pets leave with the skill. Otherwise each further item that grants the skill would add more of them. A
+// monster's pets live on.
 void Skill_MonsterGenerator::UnInstall(Character* owner) {
     if (DynamicCast<Player>(owner)) owner->GetPetPen().ReleaseAllPetsOfOwner(GetObjectId(), PetPen_ReleaseType::Die);
     Skill::UnInstall(owner);
@@ -83,7 +84,7 @@ void Skill_MonsterGenerator::Update(Character& owner, int elapsedMs) {
 }
 
 void Skill_MonsterGenerator::Generate(Character& owner, SkillServicesBase& services) {
-    // Where a client's player generates them, each is under way from the server until it is in the pen.
+    // On a client, a generated monster that isn't in the player's pen yet is still on its way from the server.
     const PetPen& pen = owner.GetPetPen();
     std::erase_if(m_monsters, [&](unsigned id) {
         return IsGeneratedMonsterGone(id) && (gGameEngine->IsServerOrSingle() || pen.GetPetOwner(id) != 0);
@@ -174,7 +175,7 @@ void Skill_OnDeathSpawnActor::SkillSpawnObject(Character& owner, const WorldCoor
     actors.ForEach([&](const WorldCoords& place, unsigned id) { SpawnActor(owner, place, id, seed); });
 }
 
-// Clients are sent characters by the server, and make all else themselves.
+// The server sends characters to its clients. Anything else is made by every machine itself.
 void Skill_OnDeathSpawnActor::SpawnActor(Character& owner, const WorldCoords& place, unsigned id, unsigned) {
     const std::string& record = GetSkillProfile().GetSpawnObject(GetCurrentLevel());
     const RTTI_ClassInfo* kind = RTTI_ClassInfo::Find(ObjectManager::GetLoadTable(record).GetString("Class"));

@@ -54,8 +54,8 @@ const std::string& Skill_SpawnPet::GetSpawnObject(unsigned level) const {
 
 // --- The cast --------------------------------------------------------------------------------------------------------
 
-// The machine that controls the caster tells the others when its cast goes off. On those the cast may begin late, and
-// the caster's next order then replaces it.
+// The machine that controls the caster announces the cast. On the others the caster may be late, and its next order may
+// replace the cast before it gets here.
 void Skill_SpawnPet::HitAction(Character& caster, const Name& event, unsigned targetId, const WorldVec3& target) {
     const unsigned casterId = caster.GetObjectId();
     if (GetConnections().IsControlledHere(casterId))
