@@ -156,7 +156,7 @@ CharacterSpeeds Character::CalculateSpeeds() const {
 
 // An attack or a spell that began while the character was slowed almost to a standstill would go on for minutes after
 // the slow.
-static void FreeHeldStrike(Character& character, float speed) {
+static void SpeedUpStalledAttack(Character& character, float speed) {
     constexpr float kNearlyStill = 0.1f;
     AnimChannel* clip = character.GetMeshInstance()->GetAnimChannel(0);
     if (clip && clip->GetStartSpeed() < kNearlyStill)
@@ -168,7 +168,7 @@ void Character::ForceSpeedUpdate() {
     if (IsMoving())
         ApplyMoveSpeed();
     else if (m_actionState == ActionState::Attack)
-        FreeHeldStrike(*this, std::min(m_speeds.attack, m_speeds.spellCast));
+        SpeedUpStalledAttack(*this, std::min(m_speeds.attack, m_speeds.spellCast));
 }
 
 void Character::ApplyMoveSpeed() {

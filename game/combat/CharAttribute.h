@@ -90,7 +90,7 @@ public:
 
     virtual void LoadBaseTable(const LoadTable& record);
 
-    // What an affix gives is jittered by as much as its own record says, if the caller's percentage is above 0.
+    // Jitters an affix's values by the percentage of its own record, and only if the caller's percentage is above 0.
     virtual void LoadPrefixTable(const LoadTable& record, float percent, RandomUniform* generator) {
         LoadAffix(kPrefix, record, percent, generator);
     }

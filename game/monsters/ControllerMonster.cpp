@@ -189,7 +189,8 @@ void ControllerMonster::UpdateEmotes(const Monster& monster, int elapsedMs) {
     }
 }
 
-// Only a heal restarts the timer, so a due heal waits for the skill, and for a state that may be interrupted.
+// The timer restarts only with a heal. So a heal that is due waits until the skill is ready and the state may be
+// interrupted.
 void ControllerMonster::UpdateHealing(const Monster& monster, int elapsedMs) {
     if (m_healMs > 0) m_isHealDue = (m_healMs -= elapsedMs) <= 0;
     if (!m_isHealDue || IsStriking(monster) || !GetCurrentState()->MayBePutAside()) return;

@@ -132,7 +132,7 @@ bool ControllerMonsterStateBase::BuffSelf() {
     return skillId != 0;
 }
 
-bool ControllerMonsterStateBase::JoinsLeader(const Monster& monster) {
+bool ControllerMonsterStateBase::GoToLeader(const Monster& monster) {
     const unsigned leaderId = monster.GetLeader();
     if (!IsAlive(leaderId)) return false;
     SetState("DefendLeader", ControllerAIStateData::ForAlly(leaderId));

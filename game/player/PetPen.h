@@ -27,7 +27,7 @@ public:
     void Update(int elapsedMs) {
         if (!m_pets.empty()) UpdatePets(elapsedMs);
     }
-    void NoteLoss(unsigned petId);               // it has left its master where this machine couldn't see it
+    void NoteLoss(unsigned petId);               // called when a pet out of this machine's view has left its master
     unsigned GetPetOwner(unsigned petId) const;  // also for a while after the pet died or vanished; 0 for none
     bool IsEmpty() const { return m_pets.empty(); }
     const std::vector<Entry>& GetPets() const { return m_pets; }

@@ -120,7 +120,7 @@ static_assert(sizeof(SkillActiveState) == 8);
 
 // The data that is sent along with a list of targets that were hit.
 struct AttackInfo {
-    // Of a bolt, which strikes without weapons: the target at which it was aimed.
+    // A bolt strikes without weapons: `weapon1` then holds the target at which it was aimed.
     unsigned GetAimedTargetId() const { return weapon1; }
 
     WorldCoords origin;  // of the attacker, or of the projectile that hit

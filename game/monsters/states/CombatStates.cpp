@@ -46,7 +46,7 @@ void ControllerMonsterStateStartup::UseInitialSkillIfSet() {
 
 void ControllerMonsterStateIdle::Begin(Monster& monster) {
     m_hadLeader = monster.GetLeader() != 0;
-    if (JoinsLeader(monster)) return;
+    if (GoToLeader(monster)) return;
     ControllerMonster& controller = *GetController();
     controller.SetDueSkill(0);
     if (monster.GetLeader() == 0 && controller.CanMove() && controller.IsOffItsLeash()) return SetState("Return");
@@ -59,7 +59,7 @@ void ControllerMonsterStateIdle::Begin(Monster& monster) {
 }
 
 void ControllerMonsterStateIdle::Update(Monster& monster, int elapsedMs) {
-    if (GetController()->CanMove() && JoinsLeader(monster)) return;  // the monster has got a leader
+    if (GetController()->CanMove() && GoToLeader(monster)) return;  // the monster has got a leader
     if (m_hadLeader && monster.GetLeader() == 0) return SetState("Return");
     StartedRoaming(elapsedMs);
 }

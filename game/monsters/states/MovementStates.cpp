@@ -121,7 +121,7 @@ void ControllerMonsterStatePatrol::Resume(Monster&) {
 }
 
 void ControllerMonsterStatePatrol::Update(Monster& monster, int elapsedMs) {
-    if (JoinsLeader(monster) || m_pauseMs < 1) return;
+    if (GoToLeader(monster) || m_pauseMs < 1) return;
     m_pauseMs -= elapsedMs;
     if (m_pauseMs >= 1) return;
     m_pauseMs = 0;

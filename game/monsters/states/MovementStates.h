@@ -16,7 +16,7 @@ public:
 protected:
     unsigned GetNotices() const override { return kEverything; }
     void Begin(Monster&) override;
-    void Update(Monster& monster, int) override { JoinsLeader(monster); }
+    void Update(Monster& monster, int) override { GoToLeader(monster); }
 
 private:
     bool StartRoaming(const Monster&);  // false: there is nowhere to go

@@ -1,4 +1,4 @@
-// What characters do in a fight, and what is done to them.
+// The actions of characters in a fight, and those that are forced on them.
 #include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"

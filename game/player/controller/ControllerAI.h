@@ -165,7 +165,7 @@ public:
         std::string idTag;
     };
     void AddPreloadQuestAction(const PreloadQuestAction& command) { m_preloadQuestActions.push_back(command); }
-    // With the level, for the controller of that id, if there is one.
+    // Part of a level's saved state. The id may name no controller.
     static void SavePreloadQuestActions(BinaryWriter&, unsigned controllerId);
     static void RestorePreloadQuestActions(BinaryReader&, unsigned controllerId);
 

@@ -1,4 +1,4 @@
-// What a click is meant for, and skills.
+// How a player's state works out what a click is meant for, and how it starts skills.
 #include "game/player/controller/ControllerPlayerState.h"
 
 #include "engine/world/World.h"
@@ -157,7 +157,7 @@ SkillActivated* ControllerPlayerState::PrepareSkill(const Player& player, bool s
 
 namespace {
 
-// Whom a skill is meant for, where it is aimed, and whom and where the player walks to for it.
+// The target of a skill, the place where it is aimed, and the object and place to which the player walks for it.
 struct Approach {
     unsigned targetId = 0;
     WorldVec3 aim;

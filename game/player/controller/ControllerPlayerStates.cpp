@@ -175,7 +175,7 @@ public:
 
     void OnBegin() override {
         m_isAfterEnemy = IsTargetAnEnemy();
-        m_place = {};
+        m_heldUpAt = {};
         ControllerPlayerStateMoveToActorBase::OnBegin();
     }
     void OnUpdate(int elapsedMs) override {
@@ -223,8 +223,8 @@ private:
         constexpr int kPatienceMs = 250;
         const Player* player = GetCharacter();
         if (!player) return false;
-        if (!player->IsMoving() || !(World::GetDistance(player->GetCoords(), m_place) < kJostle)) {
-            m_place = player->GetCoords();
+        if (!player->IsMoving() || !(World::GetDistance(player->GetCoords(), m_heldUpAt) < kJostle)) {
+            m_heldUpAt = player->GetCoords();
             m_heldUpMs = 0;
             return false;
         }
@@ -235,8 +235,8 @@ private:
     }
 
     bool m_isAfterEnemy = false;
-    WorldVec3 m_place;   // the player's place when he last got ahead
-    int m_heldUpMs = 0;  // how long he hasn't got ahead
+    WorldVec3 m_heldUpAt;
+    int m_heldUpMs = 0;
 };
 
 // --- NPCs and objects ------------------------------------------------------------------------------------------------

@@ -25,7 +25,7 @@ public:
     virtual void CreateVisualEffect(const WorldCoords& centre, float radius, int msPerMetre);
 
 private:
-    std::vector<RadiusAttackState> m_fronts;  // that still have targets to reach
+    std::vector<RadiusAttackState> m_fronts;  // the rings that still have targets to reach
 };
 
 // Calls down a bolt. When it lands, it strikes the enemies that were around its target point at the time of the cast.

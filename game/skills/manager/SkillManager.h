@@ -72,7 +72,7 @@ public:
 
     // --- Queries from skills -----------------------------------------------------------------------------------------
     SkillServicesBase* GetSkillServices() const override { return m_announces ? m_services.get() : nullptr; }
-    // These watch for what triggers auto-casts. The server has them for a client's player, too.
+    // The services with the auto-cast controllers. The server also has them for a client's player.
     SkillServicesBase* GetAutoCastServices() const { return m_services.get(); }
     Character* GetParent() const override { return m_parent; }
     bool IsMonsterSkill() const override { return m_parentIsMonster; }
@@ -168,7 +168,7 @@ public:
     bool IsRunningSkill() const;
     SkillTargetType GetTargetType() const;
     void UnderAttack(const ParametersCombat&);
-    void ImDead();             // as the character begins to die
+    void ImDead();             // called when the character begins to die
     void EndRunningEffects();  // called once the character is dead and updates stop
 
     // Called by the commands that arrive, on every machine.

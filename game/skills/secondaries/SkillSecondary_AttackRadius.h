@@ -26,7 +26,7 @@ public:
 private:
     void SendResult(const RadiusAttackState&, const std::vector<unsigned>& targets) const;
 
-    std::vector<RadiusAttackState> m_fronts;  // that still have targets to reach
+    std::vector<RadiusAttackState> m_fronts;  // the fronts that still have targets to reach
 };
 
 }  // namespace GAME

@@ -29,7 +29,7 @@ public:
     virtual void PostPetSpawned(unsigned ownerId, const WorldVec3& place, unsigned monsterId, unsigned skillId);
     void SendSpawnPet(Character& owner, SkillServicesBase&, unsigned& monsterId, const WorldCoords& place);
 
-    // With the state of its owner's level.
+    // Part of the saved state of the owner's level.
     void SaveBrood(BinaryWriter&) const;
     void RestoreBrood(BinaryReader&);
 
