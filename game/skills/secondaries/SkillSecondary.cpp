@@ -4,6 +4,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
+#include "engine/data/Mistakes.h"
 #include "game/character/Character.h"
 #include "game/player/PlayStats.h"
 #include "game/skills/SkillTargets.h"
@@ -62,7 +63,11 @@ void SkillSecondary_PetModifier::ActivateNow(Character& caster, const Name& even
         const auto* pet = ObjectManager::GetObject<Character>(id);
         if (GetSkillLevel() <= 0 || !pet) continue;
         const unsigned skillId = pet->GetSkillManager().FindSkillId(m_petSkillName.c_str());
-        if (auto* skill = ObjectManager::GetObject<Skill>(skillId)) Raise(*skill);
+        if (auto* skill = ObjectManager::GetObject<Skill>(skillId))
+            Raise(*skill);
+        else if (!m_petSkillName.empty())
+            ReportMistake(pet->GetObjectName(),
+                          "it hasn't got \"" + m_petSkillName + "\", which \"" + GetObjectName() + "\" would raise");
     }
     ActivateSecondarySkills(caster, event, targetId, pets, point);
 }

@@ -83,6 +83,7 @@ TEST_F(SecondarySkills, PetsAreRaisedByTheLevelsOfTheirModifier) {
     Hit(modifier, pet, {pet.GetObjectId(), m_hunter->GetObjectId()});
     EXPECT_EQ(bite.GetSkillLevel(), 4);
     EXPECT_EQ(bite.GetCurrentLevel(), 6u);
+    EXPECT_EQ(m_world.CountLogged("hunter: it hasn't got \"bite\""), 1) << "the other one can't be raised";
 
     std::vector<std::string> changes;
     modifier.CollectModifierPetChanges(changes);
