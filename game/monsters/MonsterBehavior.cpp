@@ -13,8 +13,8 @@ namespace GAME {
 namespace {
 
 SkillUseBehavior ReadBuffBehavior(const LoadTable& record, RecordKey key) {
-    return ReadWord(record.GetString(key, "NeverUseSkill"),
-                    {"NeverUseSkill", "WhenIdle", "WhenEnemyIsSeen", "WheneverPossible"},
+    if (!record.HasKey(key)) return SkillUseBehavior::Never;
+    return ReadWord(record, key, {"NeverUseSkill", "WhenIdle", "WhenEnemyIsSeen", "WheneverPossible"},
                     SkillUseBehavior::WhenEnemyIsSeen);
 }
 
@@ -74,17 +74,16 @@ MonsterBehavior::MonsterBehavior(const LoadTable& record)
               .lead = ReadLeadChance(record)},
       buffSelf(ReadBuffBehavior(record, "BuffSelfBehavior")),
       buffAlly(ReadBuffBehavior(record, "BuffAllyBehavior")),
-      debuffEnemy(ReadWord<SkillUseBehavior>(record.GetString("DebuffEnemyBehavior"),
-                                             {"NeverUseSkill", "WhenIdle", "WhenEnemyIsSeen"})),
-      buffAllyTargeting(ReadWord<BuffAllyTargeting>(record.GetString("BuffAllyTargeting"),
-                                                    {"BuffClosest", "BuffStrongest", "BuffWeakest"})),
+      debuffEnemy(
+          ReadWord<SkillUseBehavior>(record, "DebuffEnemyBehavior", {"NeverUseSkill", "WhenIdle", "WhenEnemyIsSeen"})),
+      buffAllyTargeting(
+          ReadWord<BuffAllyTargeting>(record, "BuffAllyTargeting", {"BuffClosest", "BuffStrongest", "BuffWeakest"})),
       healLeaderHealthPercentage(ReadChance(record, "healLeaderHealthPercentage")),
       healAllyHealthPercentage(ReadChance(record, "healAllyHealthPercentage")),
 
-      flee(ReadWord<FleeBehavior>(record.GetString("FleeBehavior"),
+      flee(ReadWord<FleeBehavior>(record, "FleeBehavior",
                                   {"NeverFlee", "FleeOnLowHealth", "FleeOnDamage", "FleeWhenEnemyClose"})),
-      fleeTarget(
-          ReadWord<FleeTarget>(record.GetString("FleeTarget"), {"AwayFromEnemy", "TowardsAllies", "TowardsHome"})),
+      fleeTarget(ReadWord<FleeTarget>(record, "FleeTarget", {"AwayFromEnemy", "TowardsAllies", "TowardsHome"})),
       maxFleeCount(ReadChance(record, "maxFleeCount", 3)),
       fleeMs(BoundMs(record.GetInt("FleeTime", 3000))),
       fleeDelayMs(BoundMs(record.GetInt("FleeDelay", 2000))),
@@ -92,7 +91,7 @@ MonsterBehavior::MonsterBehavior(const LoadTable& record)
       clearAngerWhenFleeing(record.GetBool("ClearAngerWhenFleeing")),
       resetOriginAfterFleeing(record.GetBool("ResetOriginAfterFleeing")),
 
-      roam(ReadWord<RoamBehavior>(record.GetString("RoamBehavior"), {"NeverRoam", "Roam"})),
+      roam(ReadWord<RoamBehavior>(record, "RoamBehavior", {"NeverRoam", "Roam"})),
       minRoamDistance(record.GetFloat("MinRoamDistance", 2)),
       roamDistance(record.GetFloat("RoamDistance", 10)),
       minWanderDistance(record.GetFloat("MinWanderDistance", 2)),
@@ -102,7 +101,7 @@ MonsterBehavior::MonsterBehavior(const LoadTable& record)
       chanceToIdleOnPatrol(ReadChance(record, "ChanceToIdleOnPatrol", 20)),
       minPatrolIdleMs(BoundMs(record.GetInt("MinPatrolIdleTime", 2000))),
       maxPatrolIdleMs(BoundMs(record.GetInt("MaxPatrolIdleTime", 5000))),
-      leader(ReadWord<LeaderBehavior>(record.GetString("LeaderBehavior"),
+      leader(ReadWord<LeaderBehavior>(record, "LeaderBehavior",
                                       {"NeverLead", "LeadOnPatrol", "LeadWhenEnemyIsSeen", "LeadOnDamage"})),
       leaderDistance(record.GetFloat("LeaderDistance", 5)),
       teleportToLeaderDistance(record.GetFloat("TeleportToLeaderDistance", 20)),

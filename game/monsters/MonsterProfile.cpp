@@ -45,10 +45,18 @@ std::vector<PerPlayerItemDrop> ReadDrops(const LoadTable& record) {
 
 float Square(float value) { return value * value; }
 
+MonsterClassification ReadClassification(const LoadTable& record) {
+    const std::string word = record.GetString("monsterClassification");
+    const MonsterClassification classification = GameEngine::ResolveMonsterClassificationEnum(word);
+    if (classification == MonsterClassification::Common && !word.empty() && word != "Common")
+        ReportMistake(record.GetName(), "there is no \"monsterClassification\" \"" + word + "\"");
+    return classification;
+}
+
 }  // namespace
 
 MonsterProfile::MonsterProfile(const LoadTable& record)
-    : classification(GameEngine::ResolveMonsterClassificationEnum(record.GetString("monsterClassification"))),
+    : classification(ReadClassification(record)),
       icon(FindIcon(classification)),
       runSpeedCap(kRunSpeedCaps[IsBoss(classification)]),
       spellCastSpeedCap(kSpellCastSpeedCaps[IsBoss(classification)]),

@@ -57,8 +57,8 @@ void Skill::LoadBuffResources(const LoadTable& ownRecord) {
 void Skill::LoadResources(const LoadTable& record) {
     m_profile = gGameEngine->LoadSkillResource(m_resourceName, record, GetObjectId());
 
-    m_rangeProfile = ReadWord(record.GetString("distanceProfile"),
-                              {"Melee", "Short", "Moderate", "Long", "Maximum", "Boss"}, m_rangeProfile);
+    m_rangeProfile =
+        ReadWord(record, "distanceProfile", {"Melee", "Short", "Moderate", "Long", "Maximum", "Boss"}, m_rangeProfile);
 
     const std::string petBonus = record.GetString("petBonusName");
     if (!petBonus.empty()) {

@@ -22,6 +22,9 @@ TEST(Mistakes, AreToldOnceWithTheirRecord) {
         {{{"characterLife", 40}, {"attributeFileName", "nowhere"}}, "wolf: there is no file \"nowhere\""},
         {{{"characterLife", 40}, {"animationFileName", "nowhere"}}, "wolf: there is no file \"nowhere\""},
         {{{"characterLife", 40}, {"mesh", "nowhere.msh"}}, "wolf: there is no file \"nowhere.msh\""},
+        {{{"characterLife", 40}, {"monsterClassification", "boss"}},
+         "wolf: there is no \"monsterClassification\" \"boss\""},
+        {{{"characterLife", 40}, {"controller", "dreamer"}}, "dreamer: \"Roams\" isn't one of \"NeverRoam\", \"Roam\""},
         {{{"characterLife", 40}, {"experiencePoints", 2.5}},
          "wolf: \"experiencePoints\" takes a whole number, not 2.5"},
         {{{"characterLife", 40}, {"skillName1", "bite"}, {"skillLevel1", 1}}, "bite: without \"skillMaxLevel\""},
@@ -37,6 +40,7 @@ TEST(Mistakes, AreToldOnceWithTheirRecord) {
     for (const auto& [entries, complaint] : cases) {
         TestWorld world;
         world.Record("mind", {{"Class", "ControllerMonster"}});
+        world.Record("dreamer", {{"Class", "ControllerMonster"}, {"RoamBehavior", "Roams"}});
         world.Record("bite", {{"Class", "Skill_AttackWeapon"}, {"skillTier", 1}});
         world.Record("howl", {{"Class", "Skill_BuffOther"}, {"buffSkillName", "fear"}, {"skillManaCost", 5}});
         world.Record("fear", {{"Class", "SkillBuff_Debuf"}, {"skillMaxLevel", 1}});

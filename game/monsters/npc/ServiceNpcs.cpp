@@ -29,8 +29,7 @@ void ServiceNpc::OnPlayerInteract(unsigned playerId, bool, bool) {
 void NpcMerchant::Load(const LoadTable& record) {
     const auto difficulty = static_cast<unsigned>(gEngine->GetGameInfo()->GetDifficulty());
     m_marketName = record.GetString("marketFileName", difficulty, "");
-    m_merchantType =
-        ReadWord<MarketMerchantType>(record.GetString("merchantType"), {"Generic", "Mage", "Melee", "Faction"});
+    m_merchantType = ReadWord<MarketMerchantType>(record, "merchantType", {"Generic", "Mage", "Melee", "Faction"});
     Npc::Load(record);
 }
 

@@ -61,7 +61,7 @@ void Destructible::Load(const LoadTable& record) {
     LoadBreaking(record);
     LoadEffects(record);
 
-    m_passability = ReadWord<Passability>(record.GetString("passableWhen"), {"Never", "Intact", "Broken", "Always"});
+    m_passability = ReadWord<Passability>(record, "passableWhen", {"Never", "Intact", "Broken", "Always"});
     m_isTargetable = record.GetBool("targetable");
     m_isDoor = record.GetBool("door");
     m_attackAnimation =
@@ -88,7 +88,7 @@ void Destructible::LoadLife(const LoadTable& record) {
 
 void Destructible::LoadBreaking(const LoadTable& record) {
     constexpr float kSpeedPerForce = 0.02f, kNoDirectionSquared = 0.0001f;
-    m_breakMode = ReadWord(record.GetString("breakMode"), {"React", "Drop", "Explode", "Fall"}, BreakMode::Drop);
+    m_breakMode = ReadWord(record, "breakMode", {"React", "Drop", "Explode", "Fall"}, BreakMode::Drop);
     const Vec3 fall{record.GetFloat("fallDirectionX"), record.GetFloat("fallDirectionY"),
                     record.GetFloat("fallDirectionZ")};
     m_breakDirection = fall.LengthSquared() < kNoDirectionSquared ? Vec3{1, 0, 0} : fall.Normalized();
