@@ -10,6 +10,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/Inventory.h"
+#include "game/inventory/PlayerInventoryCtrl.h"
 #include "game/items/Item.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
@@ -183,7 +184,8 @@ void InventorySack::GetConflicts(const Vec2& point, const Item* item, std::vecto
 bool InventorySack::GetFootprint(const Item& item, Rect& rect) const {
     const GraphicsTexture* picture = item.GetBitmap();
     if (!picture) {
-        ReportMistake(item.GetObjectName(), "without a picture, which tells its size, it fits in no bag");
+        if (!PlayerInventoryCtrl::IsUsedAtOnce(&item))
+            ReportMistake(item.GetObjectName(), "without a picture, which tells its size, it fits in no bag");
         return false;
     }
     rect.width = std::max(static_cast<float>(picture->GetWidth()), m_cellWidth);

@@ -81,12 +81,13 @@ void PlayerInventoryCtrl::SetItemAddedWhileNotTheCurrentlySelectedInventoryTab(b
 
 // --- Adding and removing items ---------------------------------------------------------------------------------------
 
-// Such items are never kept in the bags.
-static bool IsUsedAtOnce(const Item* item) {
+bool PlayerInventoryCtrl::IsUsedAtOnce(const Item* item) {
     return DynamicCast<OneShot_Sack>(item) || DynamicCast<OneShot_Gold>(item) || DynamicCast<OneShot_Food>(item) ||
            DynamicCast<OneShot_InstantReward>(item);
 }
-static OneShot* AsUsedAtOnce(Item* item) { return IsUsedAtOnce(item) ? static_cast<OneShot*>(item) : nullptr; }
+static OneShot* AsUsedAtOnce(Item* item) {
+    return PlayerInventoryCtrl::IsUsedAtOnce(item) ? static_cast<OneShot*>(item) : nullptr;
+}
 
 // Every unit of a stack is used, since no bag would keep the rest. The controller of a dead player refuses all of them.
 bool PlayerInventoryCtrl::OneShotFilter(OneShot& oneShot, unsigned) {

@@ -77,7 +77,8 @@ public:
     void KeepForNow(unsigned itemId) { m_homelessItems[itemId] = true; }
     // The same for what the player had before. It waits for as long as it takes, and is never dropped.
     void KeepUntilThereIsRoom(unsigned itemId) { m_homelessItems[itemId] = false; }
-    void KeepAllUntilThereIsRoom();  // whatever has just been refused
+    void KeepAllUntilThereIsRoom();         // whatever has just been refused
+    static bool IsUsedAtOnce(const Item*);  // such items are never kept in the bags, and need no picture
     bool IsSpaceAvailable(const Item*) const;
     bool IsSpaceAvailable(const Item* first, const Item* second) const;  // for both together
 

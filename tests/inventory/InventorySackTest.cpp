@@ -44,6 +44,10 @@ TEST_F(InventorySackTest, TakesNothingWithoutAPictureAndSaysSo) {
     world.Record("ghost", {{"Class", "OneShot"}});
     EXPECT_EQ(Put("ghost"), (Vec2{-1, -1}));
     EXPECT_EQ(world.CountLogged("ghost: without a picture"), 1);
+
+    world.Record("gold", {{"Class", "OneShot_Gold"}});
+    EXPECT_EQ(Put("gold"), (Vec2{-1, -1}));
+    EXPECT_FALSE(world.HasLogged("gold")) << "no bag ever has to hold it";
 }
 
 TEST_F(InventorySackTest, TellsWhetherTwoThingsFitTogether) {

@@ -132,7 +132,7 @@ TEST(Items, WhatOneDropsAnotherPicksUpAndWears) {
 }
 
 TEST(Items, WhatIsDroppedKeepsTheLooksThatATransmuterGave) {
-    const LoadTable transmuter{{"Class", "ItemTransmuter"}}, axe{{"Class", "Weapon"}};
+    const LoadTable transmuter{{"Class", "ItemTransmuter"}, {"fullBitmap", "icon.tex"}}, axe{{"Class", "Weapon"}};
     for (const int dropper : {1, 2}) {
         RunMachines({.numClients = 2, .records = {{"transmuter", transmuter}, {"axe", axe}}}, [=](Machine& machine) {
             if (machine.Is(dropper)) {
