@@ -255,9 +255,7 @@ void ControllerMonster::BeginDeath() {
     ControllerAI::BeginDeath();
 }
 
-// The state that waits for the effect to end may have been suspended for a temporary state, so both are told. A trap
-// and an immobilization hold the body also after their state, as when a stun follows, so their ends free it in any
-// state.
+// The state that waits for the end of the effect may have been suspended for a temporary state, so both are told.
 void ControllerMonster::EndCrowdControl(void (ControllerAIState::*end)()) {
     ControllerAIState *executing = GetExecutingState(), *current = GetCurrentState();
     (executing->*end)();
@@ -278,6 +276,8 @@ void ControllerMonster::EndTakeHit() { EndCrowdControl(&ControllerAIState::EndTa
 void ControllerMonster::BeginSleep() { GetExecutingState()->BeginSleep(); }
 void ControllerMonster::EndSleep() { EndCrowdControl(&ControllerAIState::EndSleep); }
 void ControllerMonster::BeginImmobilize() { GetExecutingState()->BeginImmobilize(); }
+// An immobilization and a trap hold the body even after their state, as when a stun follows. So their ends free it in
+// any state.
 void ControllerMonster::EndImmobilize() {
     RemoveImmobilize();
     EndCrowdControl(&ControllerAIState::EndImmobilize);

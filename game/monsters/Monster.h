@@ -75,7 +75,7 @@ public:
     const FactionPack& GetLastingFactionPack() const;                // its own, also while it is charmed
 
     // --- Leader ------------------------------------------------------------------------------------------------------
-    // A timed join is a charm: it ends by itself, and whom the monster followed before leads it again. With -1 ms a
+    // A timed join is a charm: it ends by itself, and the monster's former leader then leads it again. With -1 ms a
     // join lasts as long as the leader.
     void JoinMe(unsigned leader, int ms, bool showBanner, bool suppressRegistration) override;
     void UnJoinLeader(bool restoreFaction) override;

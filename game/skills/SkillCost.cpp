@@ -63,6 +63,7 @@ void Skill::BeginHit() {
     IncHitIteration();
 }
 
+// Hit iteration 1 pays the cost, so a free hit begins with 2.
 void Skill::BeginFreeHit() {
     ClearHitIteration();
     IncHitIteration();

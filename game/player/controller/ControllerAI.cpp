@@ -176,7 +176,7 @@ void ControllerAI::SetState(std::string_view name, const ControllerAIStateData& 
     BeginExecutingState();
 }
 
-// A skill that warms up during the approach has begun before its strike. Without one, nothing else would end it.
+// A skill with a warm-up has begun during the approach. If its strike is given up, nothing else would end it.
 void ControllerAI::GiveUpSkill(unsigned skillId) {
     const auto* skill = ObjectManager::GetObject<Skill>(skillId);
     Character* character = skill && skill->GetWarmUpWasActive() ? GetCharacter() : nullptr;

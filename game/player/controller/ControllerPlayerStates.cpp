@@ -250,7 +250,7 @@ public:
         m_hasAsked = false;
         OnUpdate(0);
     }
-    // Who still bends down for something can't talk yet.
+    // A player who is still picking something up can't talk yet, so the request waits.
     void OnUpdate(int) override {
         const unsigned playerId = m_controller.GetParentId(), npcId = GetCurrentAlly();
         EngageNpcAction talk(playerId, npcId);

@@ -84,7 +84,8 @@ bool SkillActivated::GetHitCallbackPoint(const Character& character, Name& event
 
 // --- Finding targets -------------------------------------------------------------------------------------------------
 
-// As seen from above: on a slope everybody stands higher or lower, and small foes stay below a horizontal cone.
+// Measured as seen from above: on a slope the target stands higher or lower, and small foes stay below a horizontal
+// cone.
 static bool IsWithinAngle(const Character& character, unsigned targetId, float degrees, float distance) {
     const auto* target = ObjectManager::GetObject<Entity>(targetId);
     const Ray ahead{target->GetRegion()->GetRelativePosition(character.GetCoords()),
