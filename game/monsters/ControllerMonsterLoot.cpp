@@ -83,7 +83,8 @@ void ControllerMonster::WriteSimulationInformation() const {
 
 // --- Treasure --------------------------------------------------------------------------------------------------------
 
-// The proxy gets its place before it loads, because the levels of its monsters depend on the place.
+// The proxy gets its place before it loads, because the levels of its monsters depend on the place. A controller that
+// hasn't got its monster yet is called again in the monster's first update.
 void ControllerMonster::SetTreasureProxy(const std::string& record, bool replace) {
     const Monster* monster = GetMonster();
     if (!monster || record.empty() || (GetTreasureProxy() && !replace)) return;

@@ -120,7 +120,7 @@ void Monster::LoadConfusionEffect() {
     if (!effect.empty()) m_confusionEffect.LoadFromDatabase(effect);
 }
 
-// On a client the server drives the monsters.
+// A client's monsters are driven by the server.
 void Monster::LoadControllers(const LoadTable& record) {
     const bool isClient = gEngine->IsNetworkClient(), isEditor = gEngine->IsEditor();
     const std::string name = isClient   ? kStubController

@@ -269,7 +269,7 @@ void ControllerNpcStateQuestTravel::Begin(Npc& npc) {
 }
 
 void ControllerNpcStateQuestTravel::End(Npc& npc) {
-    if (m_controller.IsPuttingStateAside()) return;  // it goes on
+    if (m_controller.IsPuttingStateAside()) return;  // the order is resumed afterwards
     npc.Enqueue(new QuestMoveCompletedConfigCmd(m_controller.GetQuestMoveIdTag(), npc.GetObjectId()));
 }
 
@@ -301,7 +301,7 @@ void ControllerNpcStateQuestPlayAnimation::AnimationEnded(Npc&) {
 }
 
 void ControllerNpcStateQuestPlayAnimation::End(Npc& npc) {
-    if (m_controller.IsPuttingStateAside()) return;  // it goes on
+    if (m_controller.IsPuttingStateAside()) return;  // the order is resumed afterwards
     npc.Enqueue(new QuestAnimationCompletedConfigCmd(m_controller.GetQuestAnimationIdTag(), npc.GetObjectId()));
 }
 
