@@ -88,11 +88,10 @@ void Pet::ContributeGameBalanceRetaliationAttributes(CombatAttributeAccumulator&
 // --- Hirelings -------------------------------------------------------------------------------------------------------
 
 void Hireling::OnAddToWorld() {
-    // A summoned hireling already has its leader, and so has the replica on a client.
-    const bool isFree = GetLeader() == 0 && !gEngine->IsNetworkClient();
-    Player* player = isFree ? gGameEngine->GetMainPlayer() : nullptr;
-    const bool isKnown = player && player->GetPetPen().GetPetOwner(GetObjectId()) != 0;
-    if (player && !isKnown) {
+    // A summoned hireling already has its leader, and so has the replica on a client. Only one that was released comes
+    // back with its level; the others have gone along with the player.
+    const bool isForHire = GetLeader() == 0 && !WasRestored() && !gEngine->IsNetworkClient();
+    if (Player* player = isForHire ? gGameEngine->GetMainPlayer() : nullptr) {
         const unsigned playerId = player->GetObjectId();
         JoinMe(playerId, kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);
         player->GetPetPen().AddPet(GetObjectId(), playerId, 0);

@@ -371,6 +371,22 @@ TEST_F(FollowersTest, AReleasedCompanionStaysAndWhoRegainsItsFactionGoesHome) {
     }
 }
 
+TEST_F(FollowersTest, AReleasedHirelingIsFreeAlsoAtLaterVisits) {
+    constexpr int kUntilForgotten = 61 * 1000 / TestWorld::kFrameMs;
+    Player& master = SpawnMainPlayer(0);
+    const unsigned id = SpawnHunter<Hireling>(3, kFighter).GetObjectId();
+    ASSERT_EQ(Find(id)->GetLeader(), master.GetObjectId());
+    PetPen::ReleasePet(id, PetPen_ReleaseType::KeepFaction);
+    m_world.Frames(kUntilForgotten);
+    World& places = *gEngine->GetWorld();
+    Region* next = places.AddRegion({.id = 2, .name = "next", .offset = {1024, 0, 0}, .size = {1024, 64, 1024}});
+    places.LoadLevel(next);
+    master.TeleportToLocation(WorldCoords(WorldVec3(next, {512, 0, 512})));
+    ReloadLevel();
+    ASSERT_TRUE(Find(id));
+    EXPECT_EQ(Find(id)->GetLeader(), 0u);
+}
+
 TEST_F(FollowersTest, AfterACharmAPetServesItsMasterAgain) {
     Player& master = SpawnMainPlayer(5);
     const Monster& pest = SpawnFighter({}, -60);
