@@ -258,7 +258,7 @@ void Monster::RestoreHome(BinaryReader& reader) {
     if (home.GetRegion() && !reader.HasFailed()) SetSpawnPoint(WorldCoords(home));
 }
 
-// Saves how far each nest has got with breeding its monsters.
+// Saves the countdown and the monsters of each nest.
 void Monster::SaveBroods(BinaryWriter& writer) const {
     const std::vector<Skill_MonsterGenerator*> nests = GetNests();
     writer.WriteUInt32(static_cast<uint32_t>(nests.size()));
