@@ -32,10 +32,16 @@ void ControllerMonsterStateBase::Suffer(const char* state) {
 
 void ControllerMonsterStateBase::OnBegin() {
     const bool resumes = std::exchange(m_wasPutAside, false);
+    m_isChannelling = false;
     if (Monster* monster = GetMonster()) resumes ? Resume(*monster) : Begin(*monster);
 }
 void ControllerMonsterStateBase::OnUpdate(int elapsedMs) {
-    if (Monster* monster = GetMonster()) Update(*monster, elapsedMs);
+    Monster* monster = GetMonster();
+    if (!monster) return;
+    const bool hasChannelled = m_isChannelling && !monster->GetSkillManager().IsRunningSkill();
+    if (!hasChannelled) return Update(*monster, elapsedMs);
+    m_isChannelling = false;
+    ClipEnded(*monster);
 }
 void ControllerMonsterStateBase::OnEnd() {
     m_wasPutAside = m_controller.IsPuttingStateAside();
@@ -44,9 +50,12 @@ void ControllerMonsterStateBase::OnEnd() {
     if (UsePathPositionAsHome()) monster->SetSpawnPoint(monster->GetCoords());
     End(*monster);
 }
+// A channelled skill goes on after its first clip, and the monster with it.
 void ControllerMonsterStateBase::HandleEvent(const Name& event) {
     Monster* monster = event == kAnimationEnd ? GetMonster() : nullptr;
-    if (monster) ClipEnded(*monster);
+    if (!monster) return;
+    m_isChannelling = monster->GetSkillManager().IsRunningSkill();
+    if (!m_isChannelling) ClipEnded(*monster);
 }
 
 // While its skills are switched off, a monster has none to use.

@@ -135,7 +135,8 @@ protected:
 private:
     bool BuffAlly();  // for monsters that buff on seeing an enemy
 
-    bool m_wasPutAside = false;  // the state was interrupted by a temporary one
+    bool m_wasPutAside = false;    // the state was interrupted by a temporary one
+    bool m_isChannelling = false;  // the clip that has ended belongs to a skill that goes on
 };
 
 // Base of the states of a monster controller class `C` that drives monsters of class `M`.

@@ -310,6 +310,29 @@ TEST_F(MonsterTacticsTest, ItFinishesItsBlowWhateverHappensAroundIt) {
     countBites(nervous, [](int) {});
 }
 
+TEST_F(MonsterTacticsTest, ItHoldsABeamUntilThatEnds) {
+    m_world.Record("ray", {{"Class", "LineEffect2"}});
+    m_world.Record("gaze", {{"Class", "Skill_AttackSpellBeam"},
+                            {"skillMaxLevel", 1},
+                            {"beamName", "ray"},
+                            {"duration", 2},
+                            {"travelSpeed", 50},
+                            {"skillCooldownTime", 60},
+                            {"offensiveFireMin", 1}});
+    const Monster& prey = SpawnPrey(1.5f, {{"characterLife", 10000}});
+    SpawnFighter({}, 0,
+                 Join(Knows("gaze", "specialAttackSkillName"), {{"specialAttackChance", 100},
+                                                                {"specialAttackDelay", 3},
+                                                                {"unarmedChannelStartAnimation1", "bite.anm"},
+                                                                {"unarmedChannelAnimation1", "clip.anm"}}));
+    int numBurns = 0;  // a bite costs more
+    for (float life = prey.GetCurrentLife(); prey.GetCurrentLife() > 9950; life = prey.GetCurrentLife()) {
+        m_world.Frame();
+        numBurns += life - prey.GetCurrentLife() == 1;
+    }
+    EXPECT_GE(numBurns, 18);
+}
+
 TEST_F(MonsterTacticsTest, ItShowsThatItHasSeenSomebodyFarAway) {
     const Entries alert{{"unarmedAlertAnimation1", "clip.anm"}, {"alertAnimChance", 100}};
     SpawnPrey(12);
