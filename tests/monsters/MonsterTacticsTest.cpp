@@ -122,6 +122,24 @@ TEST_F(MonsterTacticsTest, WhoFindsNoRoomOrNoWayForASpecialAttackGoesOnShooting)
     }
 }
 
+TEST_F(MonsterTacticsTest, WhoHasToSeeItsPreyRunsStraightToAnEndOfTheWall) {
+    m_world.Record("volley", {{"Class", "Skill_AttackProjectileBurst"},
+                              {"skillMaxLevel", 1},
+                              {"distanceProfile", "Maximum"},
+                              {"skillProjectileName", "arrow"},
+                              {"offensivePhysicalMin", 5}});
+    Region* hall = gEngine->GetWorld()->AddRegion(
+        {.id = 7, .offset = {4000, 0, 0}, .size = {100, 50, 100}, .walls = {{{.origin = {50, 2, 50}}, {0.5f, 3, 6}}}});
+    gEngine->GetWorld()->LoadLevel(hall);
+    for (int i = 0; i < 4; ++i) {
+        Monster &prey = SpawnPrey(0), &caster = SpawnFighter({}, 0, Knows("volley", "attackSkillName"));
+        prey.TeleportToLocation(WorldCoords(WorldVec3(hall, {44, 0, 50})));
+        caster.TeleportToLocation(WorldCoords(WorldVec3(hall, {56, 0, 50})));
+        EXPECT_LT(WaitFor([&] { return prey.GetCurrentLife() < prey.GetLifeLimit(); }), 3500);
+        Clear({&prey, &caster});
+    }
+}
+
 // --- Friends ---------------------------------------------------------------------------------------------------------
 
 TEST_F(MonsterTacticsTest, ItBlessesWhomItsMindSays) {

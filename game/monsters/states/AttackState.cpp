@@ -90,9 +90,12 @@ WorldVec3 ControllerMonsterStateAttack::FindInterceptPoint(const Monster& monste
 
 // --- After the attack ------------------------------------------------------------------------------------------------
 
-// While the monster waits for its swing timer, it is the idle animation that ends.
+// While the monster waits for its swing timer, it is the idle animation that ends. While it runs to where it will see
+// its enemy, it is the running one.
 void ControllerMonsterStateAttack::ClipEnded(Monster& monster) {
     const unsigned enemyId = GetCurrentEnemy(), skillId = GetCurrentSkillID();
+    const auto* enemy = ObjectManager::GetObject<Entity>(enemyId);
+    if (monster.IsMoving() && enemy && IsSightBlocked(monster, enemyId, enemy->GetCoords())) return;
     ControllerMonster& controller = *GetController();
     m_stateMs = kPatienceMs;
     if (TeleportToFarLeader(monster)) return;

@@ -110,21 +110,24 @@ void ControllerAIStateBase::UseSkill(unsigned targetId, const WorldVec3& target,
                                      const TargetLeadingData& leading) {
     const Character* character = FindCharacter();
     if (!character) return;
-    const auto* skill = ObjectManager::GetObject<Skill>(GetCurrentSkillID());
-    if (skill && skill->GetRequiresLOS() && !skill->IsTargetInLOS(*character, targetId) &&
-        !skill->IsTargetInLOS(*character, target)) {
-        return Reposition(*character, *skill, target);
-    }
+    if (IsSightBlocked(*character, targetId, target)) return Reposition(*character, target);
     m_controller.UseSkill(targetId, target, character->GetSkillManager().GetSkillReferenceNumber(skillId), seed,
                           leading);
     SkillUsed(skillId);
 }
 
+bool ControllerAIStateBase::IsSightBlocked(const Character& user, unsigned targetId, const WorldVec3& target) const {
+    const auto* skill = ObjectManager::GetObject<Skill>(GetCurrentSkillID());
+    return skill && skill->GetRequiresLOS() && !skill->IsTargetInLOS(user, targetId) &&
+           !skill->IsTargetInLOS(user, target);
+}
+
 // Tries places on the half circle around the target that lies on the character's side. A held character doesn't change
 // its state, which must hear when the hold ends.
-void ControllerAIStateBase::Reposition(const Character& character, const Skill& skill, const WorldVec3& target) {
+void ControllerAIStateBase::Reposition(const Character& character, const WorldVec3& target) {
     constexpr float kHalfTurn = std::numbers::pi_v<float>, kStep = kHalfTurn / 5;
     constexpr int kMaxTries = 5;
+    const auto& skill = *ObjectManager::GetObject<Skill>(GetCurrentSkillID());
     if (character.IsImmobilized()) return;
     if (!m_controller.CanMove()) return SetState("Return");
 

@@ -49,6 +49,8 @@ protected:
     void KillMe(bool overkilled);
     // Repositions the character instead if the skill needs a line of sight and has none.
     void UseSkill(unsigned targetId, const WorldVec3&, unsigned skillId, unsigned seed, const TargetLeadingData&);
+    // Whether the current skill needs a line of sight and has none.
+    bool IsSightBlocked(const Character& user, unsigned targetId, const WorldVec3& target) const;
 
     // --- States ------------------------------------------------------------------------------------------------------
     void SetState(std::string_view name, const ControllerAIStateData& = {});
@@ -76,7 +78,7 @@ protected:
 
 private:
     Character* FindCharacter() const;  // null when it is gone
-    void Reposition(const Character&, const Skill&, const WorldVec3& target);
+    void Reposition(const Character&, const WorldVec3& target);
     template <class Test>
     void FindCharactersInSight(std::vector<Character*>& out, Test) const;
 
