@@ -174,7 +174,7 @@ bool Entity::IsVisible() const {
 
 // --- Attachments -----------------------------------------------------------------------------------------------------
 
-void Entity::Attach(Entity* child, const Coords& offset, const Name& attachPoint, bool keepScale, bool upright) {
+void Entity::Attach(Entity* child, const Coords& offset, const Name& attachPoint, bool, bool) {
     if (!child || child->IsDestroyed()) return;
     for (const Entity* ancestor = this; ancestor; ancestor = ancestor->m_parent)
         if (ancestor == child) return;
@@ -185,8 +185,6 @@ void Entity::Attach(Entity* child, const Coords& offset, const Name& attachPoint
     child->m_parent = this;
     child->m_attachOffset = offset;
     child->m_attachPoint = attachPoint;
-    child->m_keepsScale = keepScale;
-    child->m_isUpright = upright;
     m_attached.push_back(child);
 }
 
@@ -204,7 +202,6 @@ void Entity::Unlink() {
 }
 
 void Entity::SetAttachOffset(const Coords& offset) { m_attachOffset = offset; }
-void Entity::SetStationaryAttachment(bool isStationary) { m_isStationary = isStationary; }
 
 void Entity::AttachPunctuation(const std::string& effectRecord) {
     Entity* icon = ObjectManager::CreateObjectFromFile<Entity>(effectRecord);

@@ -66,6 +66,7 @@ public:
     // For ids registered for forced updates, while their region isn't updated.
     virtual void ForcedUpdate(int elapsedMs);
     virtual void InitialUpdate();  // before the first update after each entry into the world
+    // Both flags concern only how the child is drawn, and are ignored here.
     virtual void Attach(Entity* child, const Coords& offset, const Name& attachPoint, bool keepScale, bool upright);
     virtual bool IsStatic() const;
     virtual bool DeleteOnEnteringUnloadedLevel() const;
@@ -76,7 +77,8 @@ public:
     virtual void ReadReplicationData(NetPacketInBuffer&);
     virtual void ApplyReplicationData();   // after Load, before InitialUpdate
     virtual void UpdateReplicationData();  // replaces ApplyReplicationData when the object exists already
-    // Sends a client that has just got the data what these have no place for. True: it then needs the data once more.
+    // Called after a client has got the replication data for the first time, to send it what they have no room for.
+    // True: the client then needs the data once more.
     virtual bool CompleteReplica(int host) const;
     virtual bool ShouldSaveState() const;
     // The state of a level that is unloaded. RestoreState is called before and after Load with the same reader, which
@@ -106,8 +108,8 @@ public:
     // Position
     const WorldCoords& GetCoords() const { return m_parent ? FollowParent() : m_coords; }
     Region* GetRegion() const { return GetCoords().GetRegion(); }
-    void SetCoords(const WorldCoords&);                        // in the world the same as World::SetCoords
-    bool IsInWorld() const { return m_worldSlot != kNoSlot; }  // false for carried, attached and merely created ones
+    void SetCoords(const WorldCoords&);                               // in the world the same as World::SetCoords
+    bool IsInWorld() const { return m_worldSlot != kNoSlot; }         // false if carried, attached or only created
     bool NeedsInitialUpdate() const { return m_needsInitialUpdate; }  // true until InitialUpdate has returned
     void RunInitialUpdate();  // runs a pending InitialUpdate now instead of at the first update
     const ABBox& GetRegionBoundingBox() const { return m_regionBoundingBox; }
@@ -126,7 +128,8 @@ public:
     unsigned GetNumAttachedEntities() const { return static_cast<unsigned>(m_attached.size()); }
     Entity* GetAttachedEntity(unsigned index) const { return index < m_attached.size() ? m_attached[index] : nullptr; }
     void SetAttachOffset(const Coords&);
-    void SetStationaryAttachment(bool);
+    void SetStationaryAttachment(bool isStationary) { m_isStationaryAttachment = isStationary; }
+    bool IsStationaryAttachment() const { return m_isStationaryAttachment; }  // (view)
 
     // Identity, saving, replication
     bool HasUniqueID() const { return !m_uniqueId.IsZero(); }  // only placed objects have one
@@ -213,9 +216,7 @@ private:
     bool m_isGravityEnabled = true;
     bool m_isDynamicObstacle = false;
     bool m_isDescriptionVisible = true;
-    bool m_keepsScale = false;
-    bool m_isUpright = false;
-    bool m_isStationary = false;
+    bool m_isStationaryAttachment = false;
     Visibility m_visibility = Visibility::Visible;
 
     ABBox m_regionBoundingBox;

@@ -135,11 +135,11 @@ struct CharacterSpeeds {
     float run = 1, attack = 1, spellCast = 1;
 };
 
-// The milliseconds of a `Character::JoinMe` without end.
+// The duration for a `Character::JoinMe` that never ends.
 constexpr int kForGood = -1;
 
-// A living actor: players, monsters, NPCs, pets. It is the widest class of the library, by its interface only: the
-// work belongs to its parts (`CharacterParts.h`), which it owns and forwards to.
+// A living actor: players, monsters, NPCs, pets. Its interface is the widest of the library, but the work is done by
+// the parts that it owns and forwards to (`CharacterParts.h`).
 //
 // Other objects are held by id and looked up at each use; unknown ids and null pointers make an operation do nothing.
 class Character : public Actor {
@@ -367,11 +367,11 @@ public:
     bool GetHasBeenEngaged() const { return m_hasBeenEngaged; }
     void SetHasBeenEngaged(bool engaged) { m_hasBeenEngaged = engaged; }
 
-    // --- What it adds to accumulators -------------------------------------------------------------------------------
+    // --- Contributions to accumulators ------------------------------------------------------------------------------
     void GetEquipCharAttributes(CharAttributeAccumulator&) const;
     void GetEquipSkillAttributes(SkillAttributeAccumulator&) const;
     void GetEquipDefenseAttributes(CombatAttributeAccumulator&) const;
-    void GetEquipArmorDamageAttributes(CombatAttributeAccumulator&, float scale) const;  // of equipment but weapons
+    void GetEquipArmorDamageAttributes(CombatAttributeAccumulator&, float scale) const;  // without the weapons
     void GetEquipOffensiveModifierAttributes(CombatAttributeAccumulator&) const;
     void GetEquipRetaliationAttributes(CombatAttributeAccumulator&) const;
     virtual void GetEquipConversionAttributes(ConversionAttributeAccumulator&) const;
@@ -538,7 +538,7 @@ public:
     void LoadLootFromSeed(unsigned seed, unsigned short level);
     void LoadLootFromStruct(const LootStruct&);
     void LoadLoot();
-    void ForgetLoot(unsigned itemId);  // the character has lost it, so copies of the character come without it
+    void ForgetLoot(unsigned itemId);  // for an item that the character has lost: new copies come without it
     void GetInventoryReplica(std::vector<InventoryReplica>& out) const;
     void SetInventoryReplica(const std::vector<InventoryReplica>&);
     void AddEquipmentProp(Prop*);
@@ -633,7 +633,7 @@ protected:
     virtual void LoadSkills(const LoadTable&) {}  // before the equipment, which raises them
     virtual void AddTurnToFootprint(Footprint&) const;
     void RegisterNetSound(SoundPak*);
-    bool IsDyingAnnounced() const { return m_isDyingAnnounced; }  // it has already begun to die
+    bool IsDyingAnnounced() const { return m_isDyingAnnounced; }  // CharacterIsDying has been called
     void UpdateRagdoll(PhysicsSystem2&);
     static void LogItems(const std::vector<unsigned>& ids);
 
@@ -664,9 +664,9 @@ private:
     // Moving and showing
     WorldVec3 GetMoveToPoint(Character& target, unsigned skillId);
     WorldVec3 GetMoveToPoint(const Item&) const;
-    void StartMoving(const WorldVec3& destination, AnimationSet_Type, float share, ActionState);  // of the run speed
+    void StartMoving(const WorldVec3& destination, AnimationSet_Type, float shareOfRunSpeed, ActionState);
     void ApplyMoveSpeed();
-    void SuffersStill(ActionState, AnimationSet_Type);
+    void StandHelpless(ActionState, AnimationSet_Type);
     void Dissolve();
     void ShowMoneyNotice(int amount) const;
 

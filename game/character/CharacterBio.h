@@ -42,15 +42,17 @@ public:
     void InitialUpdate(Character&);  // also for characters that never enter the world
     void Update(Character&, int elapsedMs);
     void LevelHasChanged(unsigned level);
-    // How the formulas see the players, from the next level on. A hero's see him alone, in the first difficulty, so
-    // that his saved values come out the same whoever is there. For the life and mana of a client's copy of a monster
-    // there is one player of the monster's level; the server then adds what is missing, which is GetBaseBeyondCopy.
-    enum class Bearer { Hero, Copy, Other };
-    void SetBearer(Bearer bearer) { m_bearer = bearer; }
-    int GetBaseBeyondCopy(CharAttributeType) const;
-    void BalanceHasChanged();                           // life and mana keep their shares of the limits
-    void AttributesHaveChanged() { m_isStale = true; }  // call when a source of statistics changes
-    bool IsRebuildDue() const;                          // the totals are stale, or are for another difficulty
+    // The formulas for base values can depend on the players of the game. Which players they see:
+    enum class Bearer {
+        Hero,  // only the hero himself, in the first difficulty: his saved values must not depend on who else plays
+        Copy,  // a client's copy of a monster: for life and mana, one player of the monster's level
+        Other  // all players
+    };
+    void SetBearer(Bearer bearer) { m_bearer = bearer; }  // takes effect when the level is next set
+    int GetBaseBeyondCopy(CharAttributeType) const;       // what the server adds to the life or mana of a client's copy
+    void BalanceHasChanged();                             // life and mana keep their shares of the limits
+    void AttributesHaveChanged() { m_isStale = true; }    // call when a source of statistics changes
+    bool IsRebuildDue() const;                            // the totals are stale, or are for another difficulty
 
     // After a load the bio is held: nothing regenerates and nothing is clamped to the limits, which the equipment
     // hasn't raised yet. The code that sets up the character calls ClearRestorationHold.
@@ -68,13 +70,14 @@ public:
     bool IsChanged() const { return m_isChanged; }
     void PrefetchLife() const;
 
-    // For level state, saves and replication. NaN counts as 0. Who has as much already goes on following his limit.
+    // For level state, saves and replication. NaN counts as 0. Setting the current value changes nothing, so that full
+    // life goes on following its limit.
     void SetCurrentLife(float life);
     void SetCurrentMana(float mana);
     void SetChanged(bool changed);
 
-    // Each Add keeps the value between 0 and its limit, and those with "Slow" give a tenth of the limit a second. An
-    // amount of NaN is ignored.
+    // The Add functions keep the value between 0 and its limit. Those with "Slow" pay the amount out over time, a tenth
+    // of the limit each second. An amount of NaN is ignored.
     void SubtractLife(float amount);  // may go below 0
     void SubtractMana(float amount);  // at the next update
     void AddLife(float amount, PlayStatsLifeType);
@@ -128,10 +131,10 @@ private:
     std::unique_ptr<Attributes> m_attributes;
 
     unsigned m_level = 0;
-    unsigned m_seenDifficulty = 0;  // for which the totals were computed
+    unsigned m_seenDifficulty = 0;  // the difficulty for which the totals were computed
     float m_pendingManaUse = 0;
-    std::array<float, kNumLifeTypes> m_slowLife{};    // still to be paid out, by its source
-    std::array<float, kNumLifeTypes> m_gainedLife{};  // since the last update
+    std::array<float, kNumLifeTypes> m_slowLife{};    // still to be paid out, by source
+    std::array<float, kNumLifeTypes> m_gainedLife{};  // since the last update, by source
     float m_slowMana = 0;
 
     Figures m_figures;

@@ -44,14 +44,14 @@ void Character::StopInvoluntaryEffect(CombatAttributeType type) {
     TellController(m_controllerId, type, &InvoluntaryEffect::end);
 }
 
-void Character::SuffersStill(ActionState state, AnimationSet_Type animation) {
+void Character::StandHelpless(ActionState state, AnimationSet_Type animation) {
     StopMoving();
     m_actionState = state;
     PlayClip(animation, 1, true);
 }
 
-void Character::ExecuteStun() { SuffersStill(ActionState::Stun, AnimationSet_Type::Stun); }
-void Character::ExecuteSleep() { SuffersStill(ActionState::Sleep, AnimationSet_Type::Stun); }
+void Character::ExecuteStun() { StandHelpless(ActionState::Stun, AnimationSet_Type::Stun); }
+void Character::ExecuteSleep() { StandHelpless(ActionState::Sleep, AnimationSet_Type::Stun); }
 
 void Character::ExecuteKnockdown() {
     StopMoving();
@@ -72,7 +72,7 @@ void Character::ExecuteTakeHit() {
 }
 
 void Character::ExecuteImmobilize() {
-    SuffersStill(ActionState::Immobilize, AnimationSet_Type::AttackIdle);
+    StandHelpless(ActionState::Immobilize, AnimationSet_Type::AttackIdle);
     m_immobilized = true;
 }
 

@@ -36,12 +36,13 @@ void Character::WalkTo(const WorldVec3& destination, float) {
 }
 
 // A failed move is reported by the movement manager's next update.
-void Character::StartMoving(const WorldVec3& destination, AnimationSet_Type animation, float share, ActionState state) {
-    if (!GetMovementManager().MoveTo(destination, share * m_speeds.run * m_profile->movementSpeed)) return;
-    m_parts->moveShare = share;
+void Character::StartMoving(const WorldVec3& destination, AnimationSet_Type animation, float shareOfRunSpeed,
+                            ActionState state) {
+    if (!GetMovementManager().MoveTo(destination, shareOfRunSpeed * m_speeds.run * m_profile->movementSpeed)) return;
+    m_parts->moveShare = shareOfRunSpeed;
     m_parts->moveClipSpeed = m_speeds.run > 0 ? m_speeds.run : 1;
     m_actionState = state;
-    PlayClip(animation, share * m_parts->moveClipSpeed, true);
+    PlayClip(animation, shareOfRunSpeed * m_parts->moveClipSpeed, true);
     ApplyMoveSpeed();
 }
 

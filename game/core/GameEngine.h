@@ -322,10 +322,11 @@ public:
     void SetEntityUnificationIndex(const Entity*, unsigned index);
     void DisableEntityByUniqueId(const UniqueId&);
 
-    // Of a known monster and region, the hero comes again once that region is reset and he doesn't live elsewhere.
+    // Proxies don't spawn a hero or boss that is registered. A reset of the home region removes the registration,
+    // unless the monster is alive elsewhere.
     void RegisterProxyHeroBoss(const std::string& record, const Region* home = nullptr, unsigned monsterId = 0);
     bool IsProxyHeroBossRegistered(const std::string& record) const;
-    void UnregisterProxyHeroBoss(const std::string& record, unsigned monsterId = 0);  // 0: whoever it is
+    void UnregisterProxyHeroBoss(const std::string& record, unsigned monsterId = 0);  // 0: any monster
     bool GetLevelLimits(const WorldVec3&, unsigned difficulty, unsigned& minLevel, unsigned& maxLevel,
                         int& levelOffset) const;
 
@@ -384,7 +385,7 @@ public:
     void ClearDroppedEpicsAndLegendaries();                               // any thread
     void LogDroppedEpicsAndLegendaries() const;
 
-    void SaveTransferStash();  // by itself; after a failed AutoSave only together with the character
+    void SaveTransferStash();  // saves the character as well if the last AutoSave has failed
     void WritePlayerTransfer(CheckedWriter&) const;
     bool ReadPlayerTransfer(CheckedReader&);
 

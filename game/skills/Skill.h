@@ -212,15 +212,15 @@ public:
     virtual bool OnTargetInvalid() { return false; }
     virtual bool OnPathFailed() { return false; }
     virtual bool GetWarmUpWasActive() const { return false; }
-    // What the skill announces next carries the hit iteration: 1 pays the cost, anything else is free. One use may hit
-    // several times, and pays with the first hit that has something to announce.
+    // Every hit is announced with its hit iteration: at 1 the skill pays its cost, any other number is free. A use that
+    // hits several times pays at the first hit that is announced.
     virtual void ClearHitIteration() { m_hitIteration = 0; }
     virtual void IncHitIteration() { ++m_hitIteration; }
     virtual int GetHitIteration() const { return m_hitIteration; }
-    virtual int TakeHitIteration() const;  // for an announcement
+    virtual int TakeHitIteration() const;  // for an announcement; 1 marks the use as paid
     void BeginUse();
-    void BeginHit();      // what is announced next belongs to the present use
-    void BeginFreeHit();  // what is announced next has been paid for
+    void BeginHit();      // the next announcement pays, unless this use is paid already
+    void BeginFreeHit();  // the next announcement is free
     virtual void GetWeaponIdsForCallback(const Name& event, unsigned& weapon1, unsigned& weapon2) const;
     virtual bool IsChanneled() const { return false; }
     virtual bool IsRunning() const { return false; }
@@ -267,7 +267,7 @@ public:
 
     unsigned GetReferenceNumber() const { return m_referenceNumber; }  // assigned by its manager
     void SetReferenceNumber(unsigned reference) { m_referenceNumber = reference; }
-    unsigned GetTimesTakenOff() const { return m_timesTakenOff; }  // with the item that grants it
+    unsigned GetTimesTakenOff() const { return m_timesTakenOff; }  // how often the item that grants it was taken off
     void CountTakingOff() { ++m_timesTakenOff; }
 
     // --- Levels ------------------------------------------------------------------------------------------------------
@@ -502,13 +502,15 @@ protected:
     // Sends the targets that a projectile of the skill has hit, if its owner still exists. The hit costs nothing: the
     // launch has paid.
     void SendProjectileHits(const ProjectileInfo&, const std::vector<unsigned>& targets, const AttackInfo&);
-    // Announces what a weapon or a projectile has hit. What an override announces before counts for this hit on every
-    // machine.
+    // Announces the targets that a weapon or a projectile has hit. An override can make further announcements first:
+    // every machine receives them before this hit.
     virtual void AnnounceHits(SkillServicesBase&, Character& attacker, const std::vector<unsigned>& targets,
                               const AttackInfo&);
 
-    void CountAsPaid();  // the present use is paid already, so its hits are free
-    void ChargeOnce();   // pays for the present use unless it is paid, also where its news comes before the gesture
+    void CountAsPaid();  // marks the current use as paid: its further hits are free
+    // Pays for the current use unless it is paid. The hit event of the animation may come only later, if another
+    // machine has announced the hit; that event is free then.
+    void ChargeOnce();
 
     void StopWeaponTrails() const;
 
@@ -657,7 +659,7 @@ private:
 
     std::unique_ptr<PetBonus> m_petBonus;
     unsigned m_petBonusLevel = 0;  // the level at which the pet bonus is installed
-    bool m_givesPetBonus = false;  // whenever the skill is learned and enabled
+    bool m_givesPetBonus = false;  // while the skill is learned and enabled
 
     mutable OnDemand m_sounds[kNumSkillSounds];
     mutable OnDemand m_props[2];
