@@ -26,7 +26,7 @@ void Fx::AnimationCallback(int channel, const Name& event) {
         gEngine->GetWorld()->CreatePointDisturbance(GetMyWorldCoords(), m_disturbanceRadius, 5, true, 0);
 }
 
-// A ball of one metre.
+// The editor picks an effect by a sphere with a radius of one metre.
 void Fx::GetIntersection(const Ray& ray, Intersection& out, PhysicsSurface surface, bool) const {
     out = PickInEditor(*this, 1, ray, surface);
 }

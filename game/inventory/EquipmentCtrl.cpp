@@ -176,7 +176,7 @@ void EquipmentCtrl::ReplaceWeapon(Hand hand, const Item& item, std::vector<unsig
 }
 
 bool EquipmentCtrl::RemoveItem(unsigned itemId) {
-    if (!ContainsItem(itemId)) return itemId == 0;  // as if an empty slot had been emptied
+    if (!ContainsItem(itemId)) return itemId == 0;  // the id 0 means an empty slot, which can be emptied
     m_wearer.ForgetTrials();
     const auto slot = std::ranges::find(m_slots, itemId, &EquipmentInfo::itemId);
     if (slot == m_slots.end()) return m_primarySet.RemoveItem(itemId) || m_alternateSet.RemoveItem(itemId);

@@ -88,11 +88,11 @@ void EquipmentWearer::Detach(EquipmentInfo& slot) {
     if (m_controller && slot.itemId != 0) m_controller->SendEquipDetachAction(slot.itemId);
 }
 
-void EquipmentWearer::Refresh(EquipmentInfo& slot, EquipLocations location, bool mayCount) {
+void EquipmentWearer::Refresh(EquipmentInfo& slot, EquipLocations location, bool mayTakeEffect) {
     const Item* item = slot.itemId != 0 ? ObjectManager::GetObject<Item>(slot.itemId) : nullptr;
     if (!item) return;
-    if (!mayCount) m_trials.erase(slot.itemId);
-    if (!mayCount || !AreRequirementsMet(item)) {
+    if (!mayTakeEffect) m_trials.erase(slot.itemId);
+    if (!mayTakeEffect || !AreRequirementsMet(item)) {
         Detach(slot);
     } else if (!slot.attached && (ignoresRequirements || !m_trials.contains(slot.itemId))) {
         Attach(slot, location);

@@ -42,8 +42,8 @@ public:
     // Attaching and detaching take effect when the character next runs its commands.
     void Attach(EquipmentInfo&, EquipLocations);
     void Detach(EquipmentInfo&);
-    void Refresh(EquipmentInfo&, EquipLocations, bool mayCount);  // attaches or detaches the item as needed
-    void RenewTotals() const;                                     // call both before all slots are refreshed
+    void Refresh(EquipmentInfo&, EquipLocations, bool mayTakeEffect);  // attaches or detaches the item as needed
+    void RenewTotals() const;  // call this and EndTrials before all slots are refreshed
     void EndTrials();
     void ForgetTrials() { m_trials.clear(); }  // call when the player has chosen other equipment
 
@@ -54,15 +54,16 @@ public:
     EquipmentHandTypes dualWieldTypes = EquipmentHandTypes::None;  // left-hand types that skills allow
 
 private:
-    using Abilities = std::vector<float>;  // all that the requirements of items are compared with
+    using Abilities = std::vector<float>;  // all values that the requirements of items are compared with
     Abilities GetAbilities() const;
 
     unsigned m_characterId = 0;
     ControllerCharacter* m_controller = nullptr;
 
-    // An item can take away what it or another one requires. So each is on trial, with the abilities that the character
-    // had before, until everything that is worn can stay. What has to come off earlier is tried again only when the
-    // abilities have changed.
+    // An item can lower an ability that it or another item requires, and would then go on and off forever. So every
+    // item that is attached is on trial until all worn items meet their requirements. One that comes off before that is
+    // attached again only once the character's abilities differ from those at the start of its trial, which are kept
+    // here.
     std::map<unsigned, Abilities> m_trials;
     bool m_isChanging = false;  // something was attached or detached since the last check
 };

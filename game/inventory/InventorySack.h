@@ -74,8 +74,8 @@ public:
     bool Sort(unsigned mode);
     bool ArrangeUnpositionedItems();  // false: some items found no room and were removed
     void CompleteRelics(Player*);     // combines relic pieces, then stacks the complete relics
-    // These empty the sack. DeleteAndCreateAllItemsFor re-creates the items for the main player, at once and on this
-    // machine: whatever ends the game next, the player has them. What has no room in the bags waits for it.
+    // These empty the sack. DeleteAndCreateAllItemsFor re-creates the items for the main player at once, without a
+    // command that the end of the game could prevent. Items without room in the bags wait for it.
     void TakeAllItems(ControllerPlayer*);
     void DeleteAndCreateAllItemsFor(ControllerPlayer*);
     void GiveAllItems(ControllerPlayer*);  // equips them or puts them into the bags; drops the rest

@@ -108,8 +108,8 @@ bool PlayerInventoryCtrl::OneShotFilter(OneShot& oneShot, unsigned) {
     return true;
 }
 
-// An item that was merged completely into other stacks is destroyed.
-bool PlayerInventoryCtrl::IsStacked(InventorySack& sack, Item& item) {
+// True if other stacks have taken the whole item, which is then destroyed.
+bool PlayerInventoryCtrl::MergeIntoStacks(InventorySack& sack, Item& item) {
     if (!sack.StackItem(item)) return false;
     RemoveItem(item.GetObjectId(), /*wholeStack=*/true);
     m_controller->SendRemoveItemFromInventory(item.GetObjectId());
@@ -142,7 +142,7 @@ bool PlayerInventoryCtrl::AddItem(unsigned itemId, bool anySack) {
     if (OneShot* oneShot = AsUsedAtOnce(item)) return OneShotFilter(*oneShot, 0);
     if (ContainsItem(itemId)) return true;
     for (const auto& sack : m_sacks) {
-        if (IsStacked(*sack, *item)) return true;
+        if (MergeIntoStacks(*sack, *item)) return true;
     }
     if (PlaceIn(*m_sacks[0], *item)) return true;
     if (!anySack || m_selectedSack == 0) return false;
@@ -169,7 +169,7 @@ bool PlayerInventoryCtrl::AddItemToSack(unsigned itemId, int index, bool playSou
     InventorySack& sack = At(index);
     if (OneShot* oneShot = AsUsedAtOnce(item)) {
         if (!OneShotFilter(*oneShot, static_cast<unsigned>(index))) return false;
-    } else if (sack.ContainsItem(itemId) || IsStacked(sack, *item)) {
+    } else if (sack.ContainsItem(itemId) || MergeIntoStacks(sack, *item)) {
         return true;
     } else if (!PlaceIn(sack, *item)) {
         return false;
@@ -179,7 +179,7 @@ bool PlayerInventoryCtrl::AddItemToSack(unsigned itemId, int index, bool playSou
 }
 
 bool PlayerInventoryCtrl::RemoveItem(unsigned itemId, bool wholeStack) {
-    m_homelessItems.erase(itemId);  // it goes elsewhere
+    m_homelessItems.erase(itemId);  // it no longer waits for room
     Item* item = ObjectManager::GetObject<Item>(itemId);
     InventorySack* sack = FindSackWith(itemId);
     if (!item || !sack) return false;
@@ -195,14 +195,16 @@ bool PlayerInventoryCtrl::RemoveItem(unsigned itemId, bool wholeStack) {
 void PlayerInventoryCtrl::ReturnUnusedItem(unsigned itemId) {
     Item* item = GetLiveItem(itemId);
     if (std::erase(m_itemsInUse, itemId) == 0 || !item) return;
-    if (DynamicCast<OneShot_Sack>(item)) return m_controller->SendRemoveItemFromInventory(itemId);  // its bag is there
+    // The additional bag was added when the use began.
+    if (DynamicCast<OneShot_Sack>(item)) return m_controller->SendRemoveItemFromInventory(itemId);
     const bool staysOut = IsUsedAtOnce(item);
     if (staysOut || std::ranges::none_of(m_sacks, [&](const auto& sack) { return PlaceIn(*sack, *item); }))
         KeepForNow(itemId);
 }
 
-// Gold that another player has found can come in between; the shares are not told apart.
-bool PlayerInventoryCtrl::GoldHasCome() {
+// The server's message doesn't say which pile it pays out, so any gold counts for the oldest one, even a share of what
+// another player has found.
+bool PlayerInventoryCtrl::TakeAwaitedGold() {
     if (m_awaitedGold.empty()) return false;
     m_awaitedGold.erase(m_awaitedGold.begin());
     return true;

@@ -75,10 +75,11 @@ public:
     bool RemoveItem(unsigned itemId, bool wholeStack);  // false: part of the stack remains, or it wasn't here
     // For a carried item that AddItem has refused. The next update tries again, and drops it if there is still no room.
     void KeepForNow(unsigned itemId) { m_homelessItems[itemId] = true; }
-    // The same for what the player had before. It waits for as long as it takes, and is never dropped.
+    // The same for an item that the player owned before: it waits until there is room, and is never dropped.
     void KeepUntilThereIsRoom(unsigned itemId) { m_homelessItems[itemId] = false; }
-    void KeepAllUntilThereIsRoom();         // whatever has just been refused
-    static bool IsUsedAtOnce(const Item*);  // such items are never kept in the bags, and need no picture
+    void KeepAllUntilThereIsRoom();  // also those that were given to KeepForNow
+    // True for items that take effect when they are picked up: they are never kept in the bags, and need no picture.
+    static bool IsUsedAtOnce(const Item*);
     bool IsSpaceAvailable(const Item*) const;
     bool IsSpaceAvailable(const Item* first, const Item* second) const;  // for both together
 
@@ -111,12 +112,12 @@ public:
     // --- Using items; the potions of the hot-slot bar, by record name ------------------------------------------------
     void UseItem(unsigned itemId, ItemSource);  // the last unit leaves its bag once the controller accepts the use
     void ReturnUnusedItem(unsigned itemId);     // for a use that was no longer possible when its command ran
-    // The server shares out the gold of a pile that has been used. Until it answers, the pile is still the player's.
+    // The server shares out the gold of a pile that has been used. Until it answers, saves still hold the pile.
     void AwaitGold(const ItemReplicaInfo& pile) { m_awaitedGold.push_back(pile); }
-    bool GoldHasCome();  // false: none was awaited
+    bool TakeAwaitedGold();  // call when gold arrives; false: none was awaited
     bool UsePotionOfType(const std::string& name);
-    // Uses the potion that best fits the missing life or mana. The fractions are the least and the most of the maximum
-    // that the player should have afterwards.
+    // Uses the potion that best fits the missing life or mana. Afterwards the player should have between `minFraction`
+    // and `maxFraction` of the maximum.
     bool UsePotionOfType(SLOT_TYPE, float minFraction, float maxFraction);
     void WarnOfMissingPotion(SLOT_TYPE) const;           // the player complains, if life or mana is missing
     int GetTotalPotions(const std::string& name) const;  // stack sizes added up
@@ -157,7 +158,7 @@ private:
     InventorySack& At(int index) const;
     Player* GetParent() const;  // null when it is gone
     InventorySack* FindSackWith(unsigned itemId) const;
-    bool IsStacked(InventorySack&, Item&);
+    bool MergeIntoStacks(InventorySack&, Item&);
     bool PlaceIn(InventorySack&, Item&);
     void NotePlaced(const InventorySack&, Item&);
     std::vector<BagRecord> GetRecords(const InventorySack&) const;
@@ -180,8 +181,8 @@ private:
     std::vector<unsigned> m_itemsForRelics, m_itemsForEnchants, m_relicsForItems;
     std::map<std::string, PotionMapEntry> m_oneShots;
 
-    std::map<unsigned, bool> m_homelessItems;    // for which there was no room; whether each may be dropped
-    std::vector<unsigned> m_itemsInUse;          // have left their bag; until the command that uses them has run
+    std::map<unsigned, bool> m_homelessItems;    // items without room, and whether each may be dropped
+    std::vector<unsigned> m_itemsInUse;          // out of their bag until the command that uses them has run
     std::vector<ItemReplicaInfo> m_awaitedGold;  // the oldest first
 };
 

@@ -9,7 +9,8 @@ class LoadTable;
 
 enum class ExperienceSource : int { Other = 0, Redemption = 1 };
 
-// What a character gets at once: from a potion, a shrine, a kill. Characters take it with `Character::TakeBonus`.
+// The gains that a character gets at once from a potion, a shrine or a kill. Characters take them with
+// `Character::TakeBonus`.
 struct Bonus {
     using ExperienceSource = GAME::ExperienceSource;
 

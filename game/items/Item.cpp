@@ -185,7 +185,6 @@ void Item::DetachItem(Character* character) {
 
 Character* Item::GetCharacter() const { return ObjectManager::GetObject<Character>(m_holderId); }
 
-// Doesn't interrupt a running attack.
 void Item::NotifyWearer() const {
     if (Character* wearer = GetCharacter()) wearer->GetBio().AttributesHaveChanged();
 }

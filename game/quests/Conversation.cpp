@@ -220,7 +220,7 @@ bool Conversation::GetQuestPunctuation(const ConversationStep& step,
         if (std::ranges::find(followedLinks, &step) != followedLinks.end()) return true;
         followedLinks.push_back(&step);
     }
-    const bool leadsToSpeeches = step.FollowLinks().GetType() != StepType::Speech;  // and not to answers
+    const bool leadsToSpeeches = step.FollowLinks().GetType() != StepType::Speech;  // a speech leads to answers
     for (const auto& next : step.GetSteps()) {
         const ConversationStep& said = leadsToSpeeches ? next->FollowLinks() : *next;
         if (GetQuestPunctuation(*next, followedLinks, result) && said.GetType() == StepType::Speech) break;

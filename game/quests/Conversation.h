@@ -15,7 +15,8 @@ class QuestTaskAction;
 enum class Character_Gender : int;
 struct MD5Digest;
 
-// What a character or a fixed item has to say. Made and owned by the speaker, which builds it in its updates.
+// The speeches of a character or a fixed item, and the player's answers. Made and owned by the speaker, which builds it
+// in its updates.
 class Conversation {
 public:
     enum class LoadState : int { NotBuilt = 0, Built = 1, Failed = 2 };

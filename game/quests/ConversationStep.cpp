@@ -30,16 +30,17 @@ std::unique_ptr<Collection> ReadCollection(BinaryReader& reader) {
     return collection;
 }
 
-// They begin or bring further only what a guest's server has done, and he can do it at home alone.
-bool AreInVain(const ScriptableActionCollection& actions) {
-    bool areInVain = false;
+// True if all quests that the actions begin or bring further are blocked: the server has completed them, so its guests
+// can go on with them only in their own games.
+bool ServeOnlyBlockedQuests(const ScriptableActionCollection& actions) {
+    bool serveQuests = false;
     for (const auto& action : actions.GetActions()) {
         const auto* questAction = dynamic_cast<const QuestTaskAction*>(action.get());
         const Quest2* quest = questAction ? questAction->FindQuest() : nullptr;
         if (quest && !quest->IsBlocked()) return false;
-        areInVain |= quest != nullptr;
+        serveQuests |= quest != nullptr;
     }
-    return areInVain;
+    return serveQuests;
 }
 
 const char* GetStepTypeName(ConversationStepType type) {
@@ -100,11 +101,12 @@ const ConversationStep::Steps& ConversationStep::GetSteps() const {
     return step->m_steps;
 }
 
-// Who offers a guest what he can't take up gives him nothing for it, or he would ask again and again.
+// A step that serves only blocked quests gives nothing: no task begins, so the guest could ask for the same gift again
+// and again.
 ScriptableActionCollection* ConversationStep::GetActions() const {
     const ConversationStep* step = this;
     while (step->m_linkTarget && (!step->m_actions || step->m_actions->GetActions().empty())) step = step->m_linkTarget;
-    return step->m_actions && !AreInVain(*step->m_actions) ? step->m_actions.get() : nullptr;
+    return step->m_actions && !ServeOnlyBlockedQuests(*step->m_actions) ? step->m_actions.get() : nullptr;
 }
 
 bool ConversationStep::IsAvailable() const {
@@ -157,17 +159,18 @@ int ConversationStep::GetSortOrder() const {
     }
 }
 
-// The host remembers speeches that were heard. A guest has to hear again at home what was in vain.
+// Speeches are left to the host, which stores them when they are heard. A step for a blocked quest is forgotten, so
+// that the guest can use it again in his own game.
 void ConversationStep::SetUsed(bool used) {
     for (ConversationStep* step = this; step; step = step->m_linkTarget) {
         if (used && step->m_type != Type::Speech && (step->m_flags & kUsableOnce)) step->Remember();
         if (used && step->m_said) step->m_said->Remember();
-        if (used && step->IsInVain()) step->Forget();
+        if (used && step->ServesOnlyBlockedQuests()) step->Forget();
         step->m_isUsed = used;
     }
 }
 
-// The voice of a random step stands for that of a speech without one.
+// A random step has the voice of the speech that it has chosen, or its own if that speech has none.
 SoundDescriptor* ConversationStep::GetVoice() {
     ConversationStep& step = FollowLinks();
     if (step.m_type == Type::Link) return nullptr;
@@ -185,15 +188,16 @@ void ConversationStep::StopVO() {
 
 // --- Others ---------------------------------------------------------------------------------------------------------
 
-// Several speakers may have the same conversation, and each speech of it counts as heard whoever has said it.
+// Several speakers may share a conversation. A speech that one of them has said counts as heard from all.
 bool ConversationStep::IsUsed() const {
     const Player* player = gGameEngine->GetMainPlayer();
     return m_isUsed || (player && player->GetConversationStore().IsSpeechUsed(m_conversation->GetId(),
                                                                               static_cast<unsigned>(m_text)));
 }
 
-bool ConversationStep::IsInVain() const {
-    return m_actions ? AreInVain(*m_actions) : std::ranges::any_of(m_steps, &ConversationStep::IsInVain);
+bool ConversationStep::ServesOnlyBlockedQuests() const {
+    return m_actions ? ServeOnlyBlockedQuests(*m_actions)
+                     : std::ranges::any_of(m_steps, &ConversationStep::ServesOnlyBlockedQuests);
 }
 
 void ConversationStep::Remember() const {

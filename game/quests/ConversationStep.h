@@ -43,7 +43,7 @@ public:
     const Steps& GetSteps() const;  // what can follow; a link without steps has those of its target
     const Steps& GetOwnSteps() const { return m_steps; }
     ScriptableConditionCollection* GetConditions() const { return m_conditions.get(); }  // null: none
-    // Null: none, or only for a quest that a guest's server has done. A link without actions has those of its target.
+    // Null: none, or only for quests that are blocked for a guest. A link without actions has those of its target.
     ScriptableActionCollection* GetActions() const;
     int GetTextNumber() const { return m_text; }
     int GetLocalizationIndex() const;  // this step's text number; for a random step, that of a random speech
@@ -53,7 +53,7 @@ public:
 
     bool IsAvailable() const;
     bool IsNew() const;       // shown as such until the player hears it
-    void SetUsed(bool used);  // heard from this speaker; a link tells its target, which other steps may lead to as well
+    void SetUsed(bool used);  // whether this speaker has said it; a link passes this on to its target
 
     // The tokens that this step or its successors test, each once.
     void GetQuestTokens(std::vector<std::string>& out) const;
@@ -68,7 +68,7 @@ private:
     static constexpr unsigned kNeverNew = 4;
 
     bool IsUsed() const;
-    bool IsInVain() const;  // it gives nothing, and leads to a quest that a guest's server has done
+    bool ServesOnlyBlockedQuests() const;  // judged by its actions, or else by any next step
     void Remember() const;
     void Forget() const;
     std::vector<ConversationStep*> GetChoices() const;  // of a random step: the speeches that it can say now

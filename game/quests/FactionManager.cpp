@@ -18,8 +18,8 @@ FactionType GetVisibleFaction(const Character& character) {
     return character.IsHiding() ? FactionManager::InvisibleFaction() : character.GetFactionPack().GetFaction();
 }
 
-// A monster that fights for a player, though its faction was another.
-bool IsLedByOther(const Character& a, const Character& b) {
+// True if `a` is a converted monster and fights for another player than `b`.
+bool IsConvertedByOther(const Character& a, const Character& b) {
     return !a.IsHiding() && a.GetFactionPack().GetFaction() == FactionType::Player &&
            a.GetOriginalFaction() != FactionType::Player && a.GetLeader() != b.GetObjectId();
 }
@@ -28,7 +28,7 @@ bool IsPlayerOrPet(const Character& character) {
     return DynamicCast<Pet>(&character) || DynamicCast<Player>(&character);
 }
 
-// Calls `change` with the main player's pack and the faction of that name; nothing without either.
+// Calls `change` with the main player's pack and the faction of that name, if both exist.
 template <class Change>
 void ChangeMainPlayer(const char* factionName, Change change) {
     Player* player = gGameEngine->GetMainPlayer();
@@ -73,11 +73,11 @@ void FactionManager::GetPossibleFoes(std::vector<Entity*>& out, const Character&
 // --- Players and who fights for them ---------------------------------------------------------------------------------
 
 unsigned FactionManager::GetPlayerBehind(unsigned characterId) const {
-    constexpr int kMaxLeaders = 8;  // followers may lead each other
+    constexpr int kMaxLeaders = 8;  // ends the search when two characters lead each other
     for (int i = 0; i < kMaxLeaders && characterId != 0; ++i) {
         const auto* character = ObjectManager::GetObject<Character>(characterId);
         if (!character) {
-            // A client may lack the player of a pet that it has.
+            // A client may see a pet whose player is too far away to be seen.
             if (gGameEngine->GetPlayerManagerClient()->IsPlayerInList(characterId)) return characterId;
             const auto gone = m_gone.find(characterId);
             return gone != m_gone.end() ? gone->second : 0;
@@ -98,10 +98,10 @@ void FactionManager::CharacterIsLeaving(const Character& character) {
     const unsigned id = character.GetObjectId();  // it no longer resolves
     const unsigned playerId = DynamicCast<Player>(&character) ? id : GetPlayerBehind(character.GetLeader());
     if (playerId == 0) {
-        m_gone.erase(id);  // it was charmed when this machine last lost sight of it
+        m_gone.erase(id);  // the entry is left from a time when it was charmed
         return;
     }
-    if (m_gone.size() == kMaxGone) m_gone.clear();  // nearly all are long forgotten
+    if (m_gone.size() == kMaxGone) m_gone.clear();  // nearly all of them are out of date
     m_gone[id] = playerId;
 }
 
@@ -125,7 +125,7 @@ std::optional<bool> FactionManager::AreAllies(const Character& a, const Characte
 
 bool FactionManager::GetPvpIds(const Character* a, const Character* b, unsigned& idA, unsigned& idB) {
     const FactionManager& manager = *gGameEngine->GetFactionManager();
-    const bool isAmongPlayers = IsPlayerOrPet(*b) && (IsPlayerOrPet(*a) || IsLedByOther(*a, *b));
+    const bool isAmongPlayers = IsPlayerOrPet(*b) && (IsPlayerOrPet(*a) || IsConvertedByOther(*a, *b));
     idA = isAmongPlayers ? manager.GetPvpPlayer(a->GetObjectId()) : 0;
     idB = idA != 0 ? manager.GetPvpPlayer(b->GetObjectId()) : 0;
     if (idB == 0) idA = 0;

@@ -34,19 +34,20 @@ public:
 
     static FactionType InvisibleFaction() { return FactionType::Invisible; }
 
-    // The player for whom somebody fights, through as many leaders as there are; 0: none. It is also known for whoever
-    // has gone, because his fires go on.
+    // The player for whom a character fights, directly or through its leaders; 0: none. It is remembered for characters
+    // that no longer exist, since their effects can outlast them.
     unsigned GetPlayerBehind(unsigned characterId) const;
     unsigned GetResponsible(unsigned characterId) const;  // that player, or else the character itself
     void CharacterIsLeaving(const Character&);
     void ForgetGone() { m_gone.clear(); }
 
-    // In a PvP game the parties of two such players decide whether somebody is an ally of the other.
-    unsigned GetPvpPlayer(unsigned characterId) const;                                // 0: factions decide
+    // In a PvP game, two characters that fight for players are allies if these players are in one party.
+    unsigned GetPvpPlayer(unsigned characterId) const;  // the player for whom it fights; 0: factions decide
     std::optional<bool> AreAllies(unsigned pvpPlayer, const Character& other) const;  // none: factions decide
     std::optional<bool> AreAllies(const Character& a, const Character& b, bool useOriginal) const;
 
-    // For rules that are milder among players: whether `a` and `b` count as such, and the player behind each.
+    // For rules that are milder between players. True if both `a` and `b` count as players or fight for one; the ids
+    // are those of the players.
     static bool GetPvpIds(const Character* a, const Character* b, unsigned& idA, unsigned& idB);
 
     // For the host: these change the main player's pack, by faction name.

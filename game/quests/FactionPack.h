@@ -81,8 +81,8 @@ public:
 
     FactionPack() = default;
     explicit FactionPack(FactionType faction) : m_faction(faction), m_display(true) {}
-    // A copy takes over faction, standings and kill adjustment, but not boosts, parent and what only texts show. It
-    // stands for the bearer of the original, unless it has a bearer of its own.
+    // A copy takes over the faction, standings and kill adjustment, but no boosts, no parent and nothing that is only
+    // displayed. Its bearer is that of the original until it gets its own.
     FactionPack(const FactionPack& other) { *this = other; }
     FactionPack& operator=(const FactionPack&);
     virtual ~FactionPack() = default;
@@ -146,7 +146,7 @@ public:
 
     static std::string GetFactionTag(FactionType);
     static std::string GetFactionInfoTag(FactionType);
-    // The source, a record or file, is reported for a name that no faction has.
+    // For a name that no faction has, a mistake in `source`, a record or file, is reported.
     static FactionType GetFactionFromString(const std::string& name, std::string_view source = {});
 
     void AddToPacket(NetPacketOutBuffer&) const;
@@ -162,7 +162,7 @@ public:
 private:
     static const FactionRecord s_noRecord;
 
-    void RetagBearer() const;  // after each change of the faction or a standing
+    void RetagBearer() const;  // call after each change of the faction or a standing
     float GetSpecialValue(FactionType) const;
     void AnnounceLevel(FactionType, float requestedValue, const std::string& oldLevelTag) const;
     void ApplyKillPenalty(FactionType victimFaction, const KillAdjustment::Rule&);

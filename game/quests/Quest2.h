@@ -70,7 +70,7 @@ private:
     std::unordered_map<unsigned, Quest2Task*> m_tasksByUid;
     std::vector<unsigned> m_rewardTasks;  // tasks whose rewards are yet to be announced
     bool m_isCompletionPending = true;    // completion has not been announced yet
-    bool m_isEndedEarly = false;          // a repeatable quest, by an order: some of its tasks were never begun
+    bool m_isEndedEarly = false;          // a repeatable quest was completed by a command, not task by task
     mutable bool m_isDirty = false;
 };
 

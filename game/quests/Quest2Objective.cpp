@@ -114,9 +114,10 @@ void Quest2Objective::OnChanged() {
     for (const auto& condition : GetConditions()) condition->OnChanged(text);
 }
 
-// Who drops an item and picks it up again isn't paid again.
+// An objective can be met several times, for example by dropping an item and picking it up again, but is rewarded only
+// once.
 void Quest2Objective::OnMet() {
-    const bool wasPaid = std::exchange(m_isPaid, true);  // first: its actions may begin the next round
+    const bool wasPaid = std::exchange(m_isPaid, true);  // before `Execute`, whose actions may begin the quest anew
     if (!wasPaid || !HasRewardActions()) Execute();
 }
 

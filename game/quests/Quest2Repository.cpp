@@ -87,15 +87,16 @@ void Quest2Repository::Update(int elapsedMs) {
     if (m_untilUpdateMs <= 0) UpdateNow();
 }
 
-// What one task gives may be what another asks for, and an objective that is first seen as met after a load gives no
-// reward.
+// The reward of one task may meet an objective of another. That must be noticed before the save, because an objective
+// that is already met after a load gives no reward.
 void Quest2Repository::Settle() {
-    constexpr int kMostUpdates = 10;  // tasks may change each other for ever
+    constexpr int kMostUpdates = 10;  // tasks could go on changing each other for ever
     for (int i = 0; i < kMostUpdates && UpdateNow(); ++i) {
     }
 }
 
-// A guest's quests wait for what the server tells about its own: they may ask for a token that nobody must have.
+// The quests of a guest wait until the server has sent the tokens of all players: a condition may demand that nobody
+// has a certain token.
 bool Quest2Repository::UpdateNow() {
     if (gEngine->IsNetworkClient() && !m_isServerKnown) return false;
     const SaveDelay delay;
@@ -106,7 +107,7 @@ bool Quest2Repository::UpdateNow() {
     return hasChanged;
 }
 
-// Updating a task may begin or complete others.
+// Updating a task may begin others, which are added to the list.
 bool Quest2Repository::UpdateActiveTasks() {
     const auto isOver = [](const Quest2Task* task) { return !task->InProgress(true); };
     bool hasChanged = false;
@@ -177,7 +178,7 @@ void Quest2Repository::BeginQuestTask(const std::string& name, unsigned uid, boo
     if (known->IsStarting()) return;
     if (!restoring && quest->IsRepeatable() && quest->IsOver()) quest->Update();
     if (!restoring && (known->InProgress(false) || known->IsComplete())) return;
-    if (known->IsBlocked()) return;  // the server has done it already, and it waits for the guest in his own game
+    if (known->IsBlocked()) return;  // completed by the server: the guest can begin it only in his own game
     const bool wasStarted = quest->IsStarted();
     Quest2Task* task = quest->BeginTask(uid);
     if (std::ranges::find(m_activeTasks, task) == m_activeTasks.end()) m_activeTasks.push_back(task);
@@ -189,7 +190,8 @@ void Quest2Repository::BeginQuestTask(const std::string& name, unsigned uid, boo
     if (Player* player = restoring ? nullptr : gGameEngine->GetMainPlayer()) player->RequestSave();
 }
 
-// The quest announces its own completion when all tasks are done. A speech may complete a task whenever it is heard.
+// Sends no event for the last task, since the quest announces its own completion, and none if the task was complete
+// already: a speech completes its task each time it is heard.
 void Quest2Repository::CompleteQuestTask(const std::string& name, unsigned uid, bool tellOthers) {
     const SaveDelay delay;
     Quest2* quest = GetQuest(name);
@@ -208,7 +210,7 @@ void Quest2Repository::CompleteQuestTask(const std::string& name, unsigned uid, 
 
 void Quest2Repository::GetCompleted(std::vector<unsigned>& questIds, std::vector<unsigned>& blockerTaskUids) const {
     for (const auto& [id, quest] : m_quests) {
-        if (quest->IsRepeatable()) continue;  // its next round comes while the guest is there
+        if (quest->IsRepeatable()) continue;  // a guest can take part in its next round
         if (quest->IsComplete(true)) questIds.push_back(id);
         for (const auto& task : quest->GetTasks())
             if (task->IsBlocker() && task->IsComplete()) blockerTaskUids.push_back(task->GetUid());
@@ -266,7 +268,7 @@ bool Quest2Repository::ServerHasToken(const std::string& token) const {
            std::ranges::find(player->second, TriggerToken(token)) != player->second.end();
 }
 
-// A guest declares his own once everything around him has arrived.
+// The main player is asked directly, because a guest declares his tokens only once everything around him has arrived.
 bool Quest2Repository::AnyoneHasToken(const std::string& token) const {
     const Player* player = gGameEngine->GetMainPlayer();
     if (player && player->HasToken(token)) return true;

@@ -59,7 +59,7 @@ void Quest2Task::Read(BinaryReader& reader, int& textCounter, int version) {
 
 // --- Saving ---------------------------------------------------------------------------------------------------------
 
-// The state may replace that of a running task, whose objectives then know nothing of what they have paid.
+// The task may be running already. Its objectives then forget their progress and their payments.
 void Quest2Task::RestoreState(State state) {
     m_state = state;
     for (const auto& objective : m_objectives) objective->Reset();
@@ -87,7 +87,7 @@ void Quest2Task::ReadProperties(CheckedReader& reader, unsigned version, bool ch
     }
 }
 
-// Which objectives have given their rewards comes last, where older games skip it.
+// The list of objectives that have given their rewards comes last, where older versions of the game skip it.
 void Quest2Task::WriteProperties(CheckedWriter& writer) const {
     writer.WriteUInt32(static_cast<unsigned>(m_state));
     writer.WriteBool(m_isCompletedHere);
@@ -175,8 +175,8 @@ void Quest2Task::Start() {
     for (const auto& objective : m_objectives) objective->Activate();
 }
 
-// A speech or another machine may complete the task before its next update sees what was achieved. Some objectives have
-// waited for just that.
+// A speech or another machine may complete the task before an update has noticed that an objective is met. Objectives
+// with a WaitForCompletion condition are met only now.
 bool Quest2Task::PayMetObjectives() {
     const int numEnds = m_numEnds;
     for (const auto& objective : m_objectives) {
@@ -190,7 +190,7 @@ bool Quest2Task::PayMetObjectives() {
 }
 
 void Quest2Task::Complete(bool runEvents, bool tellOthers) {
-    if (m_isCompleting || IsBlocked()) return;  // a blocked one is completed at home
+    if (m_isCompleting || IsBlocked()) return;  // a guest completes a blocked task in his own game
     const State before = m_state;
     if (before == State::Available && m_quest->IsRepeatable()) return;
     if (runEvents && before == State::InProgress && !PayMetObjectives()) return;
@@ -212,7 +212,7 @@ void Quest2Task::Complete(bool runEvents, bool tellOthers) {
         gGameEngine->QuestCommandCompleteQuestTask(m_quest->GetFileName(), m_uid);
 }
 
-// What happens there doesn't count for the guest, who plays on at home.
+// The server has completed the quest, so this guest can't go on with it here. He keeps his progress for his own game.
 void Quest2Task::MpComplete() {
     m_isBlocked = true;
     DeactivateObjectives();
@@ -230,11 +230,11 @@ void Quest2Task::Reset() {
     m_state = State::Available;
 }
 
-// An objective that is already met at its first evaluation doesn't run its actions; after a load it has done so before.
-// Its actions may end the task, which may then begin anew.
+// An objective that is already met at its first evaluation doesn't run its actions: after a load, it has run them
+// before. The actions of an objective may end the task, which may then begin anew.
 bool Quest2Task::Update() {
     if (m_isBlocked || m_objectives.empty()) return false;
-    if (m_isRestored && !gGameEngine->GetMainPlayer()) return false;  // the host still shows that it loads
+    if (m_isRestored && !gGameEngine->GetMainPlayer()) return false;  // the game is still being loaded
     using ObjectiveState = Quest2Objective::State;
     bool hasChanged = false;
     bool notify = false;

@@ -32,7 +32,7 @@ public:
     bool Evaluate(bool skipWaits = false) const;
     bool HasRewardActions() const;
     void Execute();                                       // activates, executes and deactivates its actions
-    bool HasNewReward() const { return m_hasNewReward; }  // it gave one, which GameEvent_QuestRewards announces
+    bool HasNewReward() const { return m_hasNewReward; }  // one that GameEvent_QuestRewards has yet to announce
     void NoteAnnouncement() { m_hasNewReward = false; }
 
 protected:
@@ -50,7 +50,7 @@ private:
     bool m_hasNewReward = false;
 };
 
-// What happens when a task begins or is complete. Owned by its task.
+// The actions that follow when a task begins or is complete. Owned by its task.
 class Quest2Event final : public Quest2Clause {
 public:
     using Quest2Clause::Quest2Clause;
@@ -59,7 +59,7 @@ public:
     std::wstring GetText() const;  // with the reward in words
 };
 
-// What a task asks for, and what happens once it is met. Owned by its task.
+// A goal of a task, and the actions that follow when it is met. Owned by its task.
 class Quest2Objective final : public Quest2Clause {
 public:
     enum class State : int { Unknown = 0, Met = 1, NotMet = 2 };
@@ -69,7 +69,7 @@ public:
     void Read(BinaryReader&, int& textCounter);
     std::wstring GetText() const;  // with the progress
     unsigned GetUid() const { return m_uid; }
-    State GetState() const { return m_state; }  // as the last update of the task found it
+    State GetState() const { return m_state; }  // as of the task's last update
     void SetState(State state) { m_state = state; }
 
     void Activate();  // its conditions start counting events
@@ -140,7 +140,7 @@ public:
     bool IsDirty() const;
 
     void Start();
-    // Without its events it gives nothing, and the other machines aren't told.
+    // Without its events, the task gives no rewards and the other machines aren't told.
     void Complete(bool runEvents, bool tellOthers = true);
     void Reset();             // only when it is complete
     bool Update();            // called by the repository while in progress; true if anything changed
@@ -151,7 +151,7 @@ public:
 private:
     void RestoreState(State);
     void DeactivateObjectives();
-    bool PayMetObjectives();  // false: that has ended the task
+    bool PayMetObjectives();  // false if a reward has ended the task
     void RunEvents(const std::vector<std::unique_ptr<Quest2Event>>&);
 
     Quest2* m_quest;
@@ -165,8 +165,8 @@ private:
     MD5Digest m_hash;
     State m_state = State::Available;
     bool m_isCompletedHere = false;  // actually completed, not just marked as complete
-    std::optional<int> m_endTime;    // game time; none: not in this game
-    int m_numEnds = 0;               // in this game
+    std::optional<int> m_endTime;    // the game time of its last completion; none: not in this game
+    int m_numEnds = 0;               // how often it was completed in this game
     bool m_isStarting = false;
     bool m_isRestored = false;    // it was begun before the last load
     bool m_isCompleting = false;  // its completion events are running

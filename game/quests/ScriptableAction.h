@@ -9,7 +9,7 @@ namespace GAME {
 class BinaryReader;
 class Entity;
 
-// Quest and conversation files know a kind of action by its number.
+// These numbers stand in quest and conversation files.
 enum class ScriptableActionType : int {
     BeginQuestTask = 1,
     CompleteQuest = 2,

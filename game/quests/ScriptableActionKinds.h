@@ -27,7 +27,7 @@ public:
 
     const Quest2* FindQuest() const;     // null: there is none
     const Quest2Task* FindTask() const;  // null: there is none
-    bool IsDue() const;                  // the player can begin the task now, or works on what it completes
+    bool IsDue() const;                  // the task can be begun, or is in progress and can be completed
 
 protected:
     std::string m_quest;  // in lower case
@@ -218,8 +218,8 @@ public:
     using NameAction::NameAction;
     void Execute(Entity* speaker) override;
 
-    // A command for the skill names it by its number. So that every machine gives it the same one, a speaker learns the
-    // skills of its conversation when that is built, in their order.
+    // Other machines know the skill by its number. To give it the same number everywhere, the speaker learns all skills
+    // of its conversation in their order when that is built.
     void TeachTo(Character& speaker) const;
 };
 
@@ -275,9 +275,9 @@ private:
     ScriptCall m_call;
 };
 
-// Chooses the next number of a shuffled range, for conditions to ask for. All actions of one name, in whatever quest,
-// share one range: that of the first that was read. It lasts until the quests are freed. What was chosen is there again
-// after a load: no quest file has a place for it, so the player keeps it as a token.
+// Chooses the next number of a shuffled range, for conditions to test. All actions of the same name share one range,
+// whatever their quest: that of the first one that is read. The chosen number is kept among the player's tokens, so
+// that it is still there after a load.
 class ScriptableAction_GenerateRandomValue final : public ScriptableAction {
 public:
     using ScriptableAction::ScriptableAction;

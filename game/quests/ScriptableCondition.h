@@ -12,7 +12,7 @@ class CheckedWriter;
 class Entity;
 class IOStream;
 
-// Quest and conversation files know a kind of condition by its number.
+// These numbers stand in quest and conversation files.
 enum class ScriptableConditionType : int {
     OnQuest = 0,
     QuestTaskComplete = 1,

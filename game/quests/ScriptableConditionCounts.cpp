@@ -127,7 +127,7 @@ bool ScriptableCondition_HasKilledProxy::Counts(const GameEvent_CreatureDeath& e
     return true;
 }
 
-// The dead of a group that hasn't counted yet still do.
+// Keeps the kills in groups that are still incomplete: they go on counting.
 void ScriptableCondition_HasKilledProxy::Reset() {
     ScriptableCondition_HasKilled::Reset();
     std::erase_if(m_killedOfProxy, [](const auto& group) { return group.second == kCounted; });

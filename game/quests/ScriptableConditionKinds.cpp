@@ -223,10 +223,10 @@ bool ScriptableCondition_LuaFunction::Evaluate(Entity*) const {
     LuaGlue::SetTrace(0);
     const bool hasAnswered = m_call.Ask(answer);
     LuaGlue::SetTrace(trace);
-    return hasAnswered && Judge(answer);
+    return hasAnswered && AcceptsAnswer(answer);
 }
 
-bool ScriptableCondition_LuaFunction::Judge(const LuaObject& answer) const {
+bool ScriptableCondition_LuaFunction::AcceptsAnswer(const LuaObject& answer) const {
     switch (m_returnType) {
         case ReturnType::Boolean:
             return Compare(m_flag, answer.ToBoolean());

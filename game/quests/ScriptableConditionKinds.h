@@ -207,7 +207,7 @@ public:
 private:
     enum class ReturnType : int { Boolean = 0, Number = 1, Text = 2, Nil = 3 };
 
-    bool Judge(const LuaObject& answer) const;
+    bool AcceptsAnswer(const LuaObject& answer) const;
 
     ScriptCall m_call;
     ReturnType m_returnType{};
@@ -287,7 +287,8 @@ private:
 
     static constexpr unsigned kCounted = ~0u;
 
-    std::unordered_map<unsigned, unsigned> m_killedOfProxy;  // or kCounted; by the proxy's id; not saved
+    // The number of dead monsters by their proxy's id; kCounted once the group has counted. Not saved.
+    std::unordered_map<unsigned, unsigned> m_killedOfProxy;
 };
 
 // Saves keep how often the object has to be used, not how often it was.

@@ -78,7 +78,7 @@ void DungeonEntrance::RequestToUse(unsigned characterId) {
     auto* player = ObjectManager::GetObject<Player>(characterId);
     if (!player || !player->IsControllingCharacter()) return;
     if (!IsNearEnough(*player)) return;
-    if (HasScriptDoneIt(characterId)) return;
+    if (LetScriptHandleUse(characterId)) return;
     if (!HasStanding(*player)) {
         Refuse(characterId);
         const std::wstring text = LocalizationManager::Instance().Localize(

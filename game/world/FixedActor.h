@@ -18,7 +18,8 @@ public:
     virtual WorldVec3 GetMoveToPoint(unsigned /*characterId*/) const { return GetCoords(); }
 
     float GetUsableRange(float extra) const { return GetRadius() + m_usableRange + extra; }
-    // Whoever has walked up to the actor may have been kept from the last step.
+    // Whether the user is close enough to use the actor. A metre more is allowed, because something may have blocked
+    // the user's last step.
     bool IsNearEnough(const Actor& user) const;
 
 protected:

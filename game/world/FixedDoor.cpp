@@ -119,10 +119,10 @@ bool FixedSwitch::CanInteractWithEntity(unsigned characterId) const {
 }
 
 void FixedSwitch::RequestToUse(unsigned characterId) {
-    if (!HasScriptDoneIt(characterId)) Use(characterId);
+    if (!LetScriptHandleUse(characterId)) Use(characterId);
 }
 
-bool FixedSwitch::HasScriptDoneIt(unsigned characterId) {
+bool FixedSwitch::LetScriptHandleUse(unsigned characterId) {
     return m_hooks.ExecuteOnInteract(GetObjectId(), characterId);
 }
 

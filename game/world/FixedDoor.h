@@ -48,8 +48,8 @@ public:
 protected:
     bool CanInteract() const;  // whether a use does anything: some only open, some only close
     virtual bool CanInteractWithEntity(unsigned characterId) const;
-    bool HasScriptDoneIt(unsigned characterId);  // runs the record's script; true if that handled the use
-    void Use(unsigned characterId);              // doesn't run the script
+    bool LetScriptHandleUse(unsigned characterId);  // true: the record's script has done all that a use does
+    void Use(unsigned characterId);                 // doesn't run the script
     void Refuse(unsigned characterId);
     virtual void Pose(bool open);  // at once, without sound
 

@@ -36,8 +36,8 @@ enum class FixedItem_State : int {
     // Doors
     DoorClosed = 10,
     DoorOpen = 11,
-    DoorCloseRequest = 12,  // never lasts
-    DoorOpenRequest = 13,   // never lasts
+    DoorCloseRequest = 12,  // a quest asks for DoorClosed
+    DoorOpenRequest = 13,   // a quest asks for DoorOpen
 };
 
 // A fixed actor with a state, a lock and something to give: a chest, a gate, a shrine, a riftgate. Its behaviour is
@@ -86,9 +86,9 @@ public:
 
     FixedItem_State GetFixedItemState() const { return m_state; }
     const std::string& GetLockedTextTag() const { return m_lockedTextTag; }
-    // The controller counts; the item keeps it, also while its level is unloaded.
+    // The countdown until the item's skill fires. The controller counts it down, and the item saves it with its level.
     struct DueSkill {
-        unsigned userId = 0;  // whose use set it off
+        unsigned userId = 0;  // the character whose use has started the countdown
         int countdown = 0;    // ms until it fires, 0: none is due
     };
     DueSkill& GetDueSkill() { return m_dueSkill; }

@@ -41,7 +41,7 @@ public:
     void TouchedByActor() override {
         if (m_phase != Phase::Waiting) return;
         if (GetParent().IsLocked()) {
-            // After a talk it can be tried again.
+            // A conversation has begun to open the chest. It closes again, so that another one can try.
             if (GetItemState() == FixedItem_State::Opening) ChangeState(FixedItem_State::Closed, 0);
             return;
         }
@@ -226,15 +226,16 @@ void FixedItemBlastContainer::Converse(unsigned playerId) {
     if (ui && m_conversation && m_conversation->HasAvailableSpeech(nullptr))
         ui->OpenConversation(GetObjectId(), playerId, m_conversation.get());
     else
-        DeleteSocialTarget(playerId);  // no window has opened that would end the talk
+        DeleteSocialTarget(playerId);  // no window opens that would end the conversation
 }
 
-// A server would refuse it to a guest who has walked away, and the chest would stay half open on his machine.
+// Does nothing for a guest who has walked away: the server would refuse him, and the chest would stay half open on his
+// machine.
 void FixedItemBlastContainer::RequestToOpen(unsigned playerId) {
     if (!SocialTargets::IsInReach(playerId, *this)) return;
     SetFixedItemState(FixedItem_State::Opening, playerId, /*instant=*/true, /*flag=*/false);
     Enqueue(new FixedItemStateChangeConfigCmd(GetObjectId(), FixedItem_State::Opening, playerId, true));
-    RunWaitingCommands();  // the server must hear of it before the use
+    RunWaitingCommands();  // the server must receive the state before the use
     const auto* player = ObjectManager::GetObject<Player>(playerId);
     auto* mind = player ? ObjectManager::GetObject<ControllerBaseCharacter>(player->GetControllerId()) : nullptr;
     if (mind) mind->HandleAction(new UseAction(playerId, GetObjectId()));

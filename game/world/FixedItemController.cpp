@@ -52,7 +52,7 @@ void FixedItemController::LoadDropLoot() {
     const ItemReplicaInfo gift = m_parent->GetDropPerPlayerItem();
     if (gGameEngine->GetPlayerManagerServer() && !gift.baseName.empty()) {
         m_loot.AddItemForEachPlayer(gift);
-        m_parent->SetDropPerPartyMemberItem({});  // it is given once, also when the level is left and entered again
+        m_parent->SetDropPerPartyMemberItem({});  // given only once, even if the level is entered again
     }
     m_loot.GenerateLoot();
 }

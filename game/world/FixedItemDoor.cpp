@@ -35,7 +35,7 @@ public:
 
     void TouchedByActor() override {
         if (GetParent().IsLocked() || GetParent().IsAlternateLock(GetTouchedBy())) return;
-        if (!GetParent().GetCurrentAnimation()) FinishClosing();  // no "End" will come
+        if (!GetParent().GetCurrentAnimation()) FinishClosing();  // no "End" event will come
         if (m_doorState == DoorState::Closed)
             OrderOpen();
         else if (m_doorState == DoorState::Open && !static_cast<const FixedItemDoorBase&>(GetParent()).IsOpenOnly())
@@ -134,7 +134,7 @@ void FixedItemDoorBase::SetFixedItemState(FixedItem_State state, unsigned userId
         m_autoCloseEnabled = false;
         state = FixedItem_State::DoorOpen;
     } else if (state == FixedItem_State::DoorCloseRequest) {
-        if (m_autoCloseOnQuestClose) {  // once nobody is near
+        if (m_autoCloseOnQuestClose) {  // the door closes by itself once nobody is near
             m_autoCloseEnabled = true;
             return;
         }

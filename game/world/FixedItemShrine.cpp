@@ -75,7 +75,7 @@ public:
 private:
     enum class Phase { Idle, Active, Dormant };
 
-    // However many pulses it gives, it was used once.
+    // Only the first pulse names the user, because the shrine was used only once.
     void Pulse() {
         m_hasMorePulses = m_sampleTime > 0;
         m_sampleCountdown = m_sampleTime;
@@ -108,7 +108,7 @@ private:
     int m_phaseCountdown = 0, m_sampleCountdown = 0;
     float m_radius = 0;
     unsigned m_activatorId = 0;
-    unsigned m_newUserId = 0;  // until the first pulse
+    unsigned m_newUserId = 0;  // 0 after the first pulse
 };
 
 }  // namespace

@@ -70,7 +70,7 @@ void FixedItemSkill_Buff::ProcessTargetResults(unsigned, const std::vector<unsig
                                      .level = 1,
                                      .timeToLive = m_activeDuration,
                                      .casterId = GetParent().GetObjectId(),
-                                     .aura = false,  // or the bearer wouldn't see how long it lasts
+                                     .aura = false,  // an aura wouldn't show its remaining time
                                      .seed = gGameEngine->GetRandomGen().GenerateSeed()};
         services->CreateUpdateSkillBuff(buff, {}, {});
     }

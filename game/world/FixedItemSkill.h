@@ -10,7 +10,7 @@ namespace GAME {
 
 class FixedItem;
 
-// What a fixed item does to its user some time after the use: a trap in a chest, a blessing from a shrine. The
+// A skill that a fixed item turns on its user some time after the use: a trap in a chest, a blessing from a shrine. The
 // authority chooses the targets, then every machine applies the skill to them. Owned by the item.
 class FixedItemSkill : public Object {
     GAME_CLASS(FixedItemSkill)

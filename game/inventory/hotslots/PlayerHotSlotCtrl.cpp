@@ -21,7 +21,7 @@ constexpr int kActivationDelayMs = 500;
 constexpr int kValidationIntervalMs = 250;
 constexpr uint32_t kEmptySlot = ~0u;  // saved in place of a type
 
-// What a new player has on the bar; the skill is the weapon attack.
+// A slot that is filled for a new player. A skill in it is the weapon attack.
 struct DefaultSlot {
     unsigned index;
     SLOT_TYPE type;
@@ -216,7 +216,7 @@ void PlayerHotSlotCtrl::SetToDefaults() {
     }
 }
 
-// Without a skill, such as one that wasn't found when the entry was read, the left mouse button wouldn't attack.
+// An option whose saved skill wasn't found counts as empty, too: the left mouse button wouldn't attack.
 void PlayerHotSlotCtrl::RefillFixedSlots() {
     const bool canAttack = GetDefaultSkillId() != 0;
     const auto isEmpty = [=, this](const DefaultSlot& slot) {

@@ -60,7 +60,7 @@ void MarketClient::MarkSoldSlots(const std::vector<unsigned>& slots) {
     for (const unsigned slot : slots) HandleItemStatusUpdate(slot, MarketItemStatus::Sold);
 }
 
-// The slot's item may still have to be made.
+// The item of the slot may not have been created yet.
 void MarketClient::HandleItemStatusUpdate(unsigned slot, MarketItemStatus status) {
     if (slot < m_stock.size()) {
         m_stock[slot].status = status;

@@ -1,4 +1,4 @@
-// What things cost at a market, and how the main player buys and sells them.
+// The prices at a market, and how the main player buys and sells.
 #include <algorithm>
 #include <cstdint>
 #include <limits>

@@ -84,7 +84,7 @@ void MarketServer::HandlePurchaseRequest(unsigned merchantLevel, unsigned stockS
     }
 }
 
-// Only its buyer puts a slot back on sale.
+// Only the buyer of a slot can put it back on sale.
 void MarketServer::HandleSellBack(unsigned merchantLevel, unsigned stockSeed, unsigned slot, unsigned playerId) {
     const auto sold = m_buyers.find(slot);
     if (!IsSlotOfStock(merchantLevel, stockSeed, slot) || sold == m_buyers.end() || sold->second != playerId) return;

@@ -58,8 +58,8 @@ void TradeManager::Update() {
 
 // --- Invitations: the same message serves to invite and to accept ----------------------------------------------------
 
-// No invitations during an open trade: the answer would replace its partner. Between machines, whoever has no
-// invitation to accept invites in any case, because a refusal must be answered.
+// Does nothing during an open trade, whose partner the answer would replace. In a network game, accepting an invitation
+// that is gone counts as a new one, so that a refusal gets its answer.
 void TradeManager::HandleInitiateTradeOutbound(unsigned target, bool asInviter) {
     if (m_tradeActive || !IsAnotherPlayer(target)) return;
     WithdrawInvitationOfOthers(target);
@@ -127,15 +127,15 @@ void TradeManager::WithdrawAcceptances() {
     m_hisState.SetFinalized(false);
 }
 
-// Until the partner has heard of the change, it may still accept what we had accepted.
+// Until the partner has heard of the change, it can still accept the offer that we had accepted. So that offer is kept.
 void TradeManager::BeginChange() {
     if (m_myState.GetFinalized()) m_acceptedOffers[m_numChanges] = m_myState;
     ++m_numChanges;
-    if (!gEngine->IsNetworkEnabled()) m_numChangesHeard = m_numChanges;  // nobody confirms it
+    if (!gEngine->IsNetworkEnabled()) m_numChangesHeard = m_numChanges;  // nobody confirms the change
     WithdrawAcceptances();
 }
 
-// The removal of no item confirms it to the partner.
+// The message that item 0 was removed confirms the change to the partner.
 void TradeManager::TakeChange() {
     m_acceptedOffers.clear();
     m_hasPartnerAccepted = false;
@@ -143,7 +143,7 @@ void TradeManager::TakeChange() {
     if (gEngine->IsNetworkEnabled()) Network().TradeRemoveItem(Me(), m_partner, 0);
 }
 
-// What the partner had accepted before it heard of our change counts for nothing on either side.
+// If the partner had accepted before it heard of our change, that acceptance is void on both machines.
 void TradeManager::TakeConfirmation() {
     m_numChangesHeard = std::min(m_numChangesHeard + 1, m_numChanges);
     m_hasPartnerAccepted = false;
@@ -154,7 +154,7 @@ bool TradeManager::MayEarlierOfferBeAccepted() const {
     return m_acceptedOffers.lower_bound(m_numChangesHeard) != m_acceptedOffers.end();
 }
 
-// On failure the acceptances are kept: the partner isn't told, and would otherwise exchange alone.
+// A failure leaves the acceptances as they are: the partner doesn't hear of it, and would otherwise exchange alone.
 bool TradeManager::HandleAddItemOutbound(const Vec2&, unsigned itemId) {
     const Item* item = MayAct() && !MayEarlierOfferBeAccepted() ? GetLiveItem(itemId) : nullptr;
     if (!item) return false;
@@ -225,7 +225,7 @@ unsigned TradeManager::GetTradableGold() const {
     return player ? std::min(player->GetCurrentMoney() + m_goldSetAside, kMaxTradedGold) : 0;
 }
 
-// Offered gold stays with the player, who may spend it until he accepts.
+// The player may have spent offered gold, which stays with him until he accepts.
 bool TradeManager::LowerGoldToWhatIsHeld() {
     const unsigned held = GetTradableGold();
     if (m_myState.GetGoldAmount() <= held) return false;
@@ -241,7 +241,7 @@ unsigned TradeManager::GetAcceptedGold() const {
     return gold;
 }
 
-// Accepted gold leaves the purse, or it could be spent elsewhere while the partner's acceptance is on its way.
+// Accepted gold leaves the purse. Otherwise it could be spent while the partner's acceptance is on its way.
 void TradeManager::SetAcceptedGoldAside() {
     const unsigned returned = std::exchange(m_goldSetAside, 0);
     Player* player = gGameEngine->GetMainPlayer();
@@ -264,7 +264,7 @@ void TradeManager::HandleFinalizeTradeOutbound() {
 void TradeManager::HandleFinalizeTradeInbound(unsigned from) {
     if (!IsBargainingWith(from)) return;
     m_hasPartnerAccepted = true;
-    if (m_numChangesHeard != m_numChanges) return;  // it has accepted an earlier offer
+    if (m_numChangesHeard != m_numChanges) return;  // the partner has accepted an earlier offer
     m_hisState.SetFinalized(true);
     if (m_myState.GetFinalized()) FinalizeTradeLocally();
 }
@@ -284,12 +284,13 @@ void TradeManager::Exchange() {
         Network().GiveGoldToPlayer(Me(), -static_cast<int>(m_myState.GetGoldAmount()));
         Network().GiveGoldToPlayer(Me(), static_cast<int>(m_hisState.GetGoldAmount()));
         m_hisState.DeleteAndCreateItemsForPlayer(controller);
-        gGameEngine->GetMainPlayer()->ForceSave();  // both sides, or who is killed would have its offer again
+        gGameEngine->GetMainPlayer()->ForceSave();  // an older save would still hold our offer
     }
 }
 
-// The partner has accepted what we had accepted before our last change, and has exchanged. What we have offered since
-// comes back, and what we have taken back goes. Of a stack that has merged with others since, as many units go.
+// The partner has accepted an offer that we had accepted and then changed, and has carried out the exchange. So this
+// side does the same: items that we have added since are returned, and items that we have taken back are handed over.
+// Where such a stack has merged with others, that many units are taken.
 void TradeManager::ExchangeAcceptedOffer() {
     ControllerPlayer* controller = FindMainController();
     if (!controller) return;
@@ -311,8 +312,8 @@ void TradeManager::ExchangeAcceptedOffer() {
 
 // --- Ending the trade ------------------------------------------------------------------------------------------------
 
-// Each side cancels once. So after the other's cancel nothing more comes that belongs to what has ended, and could be
-// taken for a part of the next trade.
+// Each side cancels once. After the other's cancel, no message of this trade can arrive any more and be mistaken for
+// one of the next.
 void TradeManager::Cancel(unsigned other) {
     if (other == m_partner && std::exchange(m_isCancelled, true)) return;
     Network().TradeCancel(Me(), other);
@@ -322,7 +323,7 @@ void TradeManager::Cancel(unsigned other) {
     if (other == m_pendingInviter) ForgetInvitation();
 }
 
-// Our acceptance stands until the other's cancel, because the partner may have exchanged already.
+// Our acceptance stands until the partner's cancel arrives, because the partner may have exchanged already.
 void TradeManager::HandleCancelTradeOutbound(unsigned other) {
     if (!IsAnotherPlayer(other) || (gEngine->IsNetworkEnabled() && !IsDealingWith(other))) return;
     Cancel(other);
@@ -354,7 +355,7 @@ bool TradeManager::IsDealingWith(unsigned playerId) const {
 void TradeManager::EndDealingsWith(unsigned playerId) {
     if (playerId == m_pendingInviter) ForgetInvitation();
     if (playerId != m_partner && playerId != m_invitee) return;
-    if (m_pendingInviter != 0) Cancel(m_pendingInviter);  // that invitation ends here too
+    if (m_pendingInviter != 0) Cancel(m_pendingInviter);  // an invitation that waits for an answer ends, too
     if (m_hasPartnerAccepted && m_acceptedOffers.contains(m_numChangesHeard)) ExchangeAcceptedOffer();
     ReturnItems();
     m_myState.DestroyObjects();  // any items that couldn't be returned to a player

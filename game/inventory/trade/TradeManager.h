@@ -11,7 +11,7 @@ namespace GAME {
 
 struct ItemReplicaInfo;
 
-// What one side of a trade offers. The items are copies made for the trade, with the same ids on both machines.
+// The offer of one side of a trade. The items are copies made for the trade, with the same ids on both machines.
 class TradeState {
 public:
     virtual ~TradeState() = default;
@@ -58,7 +58,7 @@ public:
     bool AbleToTrade() const { return !m_tradeActive && m_pendingInviter == 0; }
     bool GetIsTradeActive() const { return m_tradeActive; }  // the window is open
     unsigned GetTradePartner() const { return m_partner; }   // 0: none
-    // The partner may still take what the player had accepted to give, although it was taken back since.
+    // The partner can still accept an offer that the player had accepted and has changed since.
     bool MayEarlierOfferBeAccepted() const;
     unsigned GetGoldSetAside() const { return m_goldSetAside; }  // belongs to the player until the exchange
     TradeState& GetMyTradeState() { return m_myState; }
@@ -98,13 +98,13 @@ private:
     void BeginTrade(unsigned partner);
 
     bool IsBargaining() const { return m_tradeActive && !m_isExchanged; }
-    // Nothing is offered, taken back or accepted after a cancel, or one side would exchange alone.
+    // After a cancel nothing is offered, taken back or accepted any more: one side could exchange alone.
     bool MayAct() const { return IsBargaining() && !m_isCancelled; }
     bool IsBargainingWith(unsigned playerId) const { return IsBargaining() && playerId == m_partner; }
     void WithdrawAcceptances();
-    void BeginChange();            // of our offer
-    void TakeChange();             // of the partner's offer
-    void TakeConfirmation();       // that the partner has heard of a change of ours
+    void BeginChange();            // call before our offer changes
+    void TakeChange();             // the partner has changed its offer
+    void TakeConfirmation();       // the partner has heard of one of our changes
     bool LowerGoldToWhatIsHeld();  // true: the offer was too high
     unsigned GetTradableGold() const;
     unsigned GetAcceptedGold() const;  // the most that the partner may still take
@@ -121,10 +121,10 @@ private:
 
     InterfaceSound m_inviteSound;
     TradeState m_myState, m_hisState;
-    unsigned m_numChanges = 0, m_numChangesHeard = 0;  // of our offer; and how many of them the partner has heard of
-    std::map<unsigned, TradeState> m_acceptedOffers;   // which we have changed since, by the number of changes before
-    std::map<unsigned, Stack> m_returnedStacks;        // that were taken back in this trade, by the item's id
-    bool m_hasPartnerAccepted = false;                 // since its last change, whatever we have changed
+    unsigned m_numChanges = 0, m_numChangesHeard = 0;  // our changes, and those that the partner has heard of
+    std::map<unsigned, TradeState> m_acceptedOffers;   // changed since; by the m_numChanges of their time
+    std::map<unsigned, Stack> m_returnedStacks;        // taken back in this trade, by the item's id
+    bool m_hasPartnerAccepted = false;                 // since its own last change; ours don't matter
     unsigned m_goldSetAside = 0;                       // out of the player's purse
     bool m_tradeActive = false;
     bool m_isExchanged = false;  // the exchange is done; only the closing cancel remains
@@ -133,7 +133,7 @@ private:
     unsigned m_partner = 0;
     unsigned m_pendingInviter = 0;                // is waiting for the main player's answer
     unsigned m_invitee = 0;                       // the main player is waiting for this player's answer
-    std::multiset<unsigned> m_unansweredCancels;  // by whom; the answers may follow a new invitation
+    std::multiset<unsigned> m_unansweredCancels;  // the players; an answer can follow a new invitation
 };
 
 }  // namespace GAME

@@ -190,7 +190,7 @@ void OneShot_Gold::SetAmount(unsigned amount) {
     m_bonus.bonusGoldPoints = static_cast<int>(std::min(amount, kMostGold));
 }
 
-// In single player the answer comes inside the call.
+// The pile is noted before the bonus is sent, because in single player the answer comes inside that call.
 void OneShot_Gold::TakeEffect(Character& user) {
     auto* controller = ObjectManager::GetObject<ControllerPlayer>(user.GetControllerId());
     if (controller && user.IsMainPlayer()) {

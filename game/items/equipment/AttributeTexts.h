@@ -24,8 +24,8 @@ struct AttributeTexts {
     Group conversion, retaliation, skills, manaReserve;
 };
 
-// For the texts of item sets, which tell only what another piece changes: whether a per-level list has another entry
-// than for the level below. Past its end, its last two entries are compared, as for attributes.
+// True if a per-level list has a different entry for this level than for the one below. Beyond the end of the list its
+// last two entries are compared, as for attributes. The texts of item sets show only what another piece changes.
 bool ChangesAtLevel(const std::vector<int>& list, unsigned level);
 
 }  // namespace GAME

@@ -14,7 +14,8 @@ struct EquipmentKind;
 
 inline constexpr unsigned kItemLevel = 1;  // an item's attributes have only one level
 
-// What a piece of equipment has rolled from its own record and from those of its affixes, and what that is worth.
+// The attributes that a piece of equipment has rolled from its own record and from those of its affixes, and their
+// worth.
 struct EquipmentStats {
     CharAttributeStore_Equipment character;
     CharAttributeStore_EquipmentPenaltyReduction penaltyReduction;

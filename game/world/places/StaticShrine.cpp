@@ -163,7 +163,7 @@ void StaticShrine::SetShrineState(StaticShrine_State state, bool instant) {
         case StaticShrine_State::Restoring:
             GoDormantToRestored(instant);
             StartActiveEffect();
-            if (instant) SetShrineState(StaticShrine_State::Restored, instant);  // no "End" will come
+            if (instant) SetShrineState(StaticShrine_State::Restored, instant);  // no "End" event will come
             break;
         case StaticShrine_State::Restored:
             GoRestored(instant);

@@ -76,7 +76,7 @@ public:
     // Called on the authority
     bool HasProxy() const { return GetProxy() != nullptr; }  // it has guardians to call
     void RunProxy();                                         // spawns the guardians
-    bool IsInReachOf(unsigned playerId) const;  // of his requests; the game's own player reports from anywhere
+    bool IsInReachOf(unsigned playerId) const;               // false for a guest who is too far away to restore it
     void CleanseShrine();  // rewards everybody near, once; nothing while it is locked or its guardians are undefeated
 
     // Offerings and rewards

@@ -122,7 +122,7 @@ std::vector<unsigned> StaticShrine::GetGuardians() const {
     return guardians;
 }
 
-// A guardian that has chased somebody into a level that is unloaded now will be back with that level.
+// A guardian may have chased somebody into a level that is unloaded now. It isn't dead: it comes back with that level.
 bool StaticShrine::AllKilled() {
     const Proxy* proxy = GetProxy();
     if (!proxy || proxy->HasMoreToPlace()) return false;
@@ -145,7 +145,8 @@ bool StaticShrine::IsCleansed() const {
     return state == StaticShrine_State::Restoring || state == StaticShrine_State::Restored;
 }
 
-// A guest who is out of the shrine's range would restore it without a reward for anybody. Some have no range.
+// A guest who is out of range would restore the shrine without a reward for anybody. For a shrine without a range, he
+// must be near enough to use it.
 bool StaticShrine::IsInReachOf(unsigned playerId) const {
     constexpr float kMargin = 5;
     if (!gEngine->IsNetworkServer() || playerId == gGameEngine->GetPlayerId()) return true;
@@ -170,7 +171,8 @@ bool StaticShrine::IsInRange(const Player& player) const {
     return World::GetDistance(player.GetCoords(), GetCoords()) <= m_bindRadius;
 }
 
-// The guardians may have fallen far from here. Never true for a shrine without a range, which rewards nobody.
+// True if nobody is in range for the reward, as when the guardians were killed far from the shrine. Never true for a
+// shrine without a range, which rewards nobody.
 bool StaticShrine::AreAllPlayersAway() const {
     const std::vector<unsigned> players = gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame();
     return m_bindRadius > 0 && !players.empty() && std::ranges::none_of(players, [this](unsigned id) {

@@ -158,7 +158,8 @@ void Destructible::InitialUpdate() {
     } else {
         Decoration::InitialUpdate();
         m_intactSound.PlayAt(GetCoords(), /*loop=*/true);
-        // In advance, so that the loot drops with the pieces. In a network game it waits to see who is there by then.
+        // Rolled in advance, so that the loot drops together with the pieces. In a network game it is rolled at the
+        // drop, because it depends on who is playing by then.
         if (!gEngine->IsNetworkEnabled()) RollLoot();
     }
     if (m_passability == Passability::Never) SetBlocked(!HasVanished());
@@ -181,8 +182,8 @@ void Destructible::UpdatePassability() {
     if (m_passability == Passability::Intact && m_isBroken) SetBlocked(!HasVanished());
 }
 
-// True for one that was saved or replicated before its rubble had faded: nothing of it is visible, and no timer is left
-// to remove it.
+// True for a broken object that was saved or replicated before its rubble had faded: nothing of it is visible, and no
+// timer is left to remove it.
 bool Destructible::HasVanished() const {
     return m_isBroken && m_areAllPiecesDynamic && m_rubbleLife > 0 && m_rubbleTimer <= 0 && !m_isFading;
 }
@@ -250,7 +251,7 @@ bool Destructible::TakeAttack(ParametersCombat& attack) {
     const auto* attacker = ObjectManager::GetObject<Entity>(attack.attackerId);
     const Vec3 direction =
         attacker ? World::GetDirection(GetPlaceOfMass(*attacker), GetPlaceOfMass(*this)) : Vec3{0, 1, 0};
-    // A client that lacks the attacker hears of the attack only from the server.
+    // The server tells the clients, because one that lacks the attacker doesn't run the attack.
     if (gEngine->IsNetworkClient())
         BreakApart(direction, 1, /*dropLoot=*/true);
     else
@@ -342,7 +343,7 @@ void Destructible::EndFading() {
         ObjectManager::DestroyObject(this);
 }
 
-// So that a designer can break it again.
+// In the editor the object becomes whole again, so that a designer can repeat the test.
 void Destructible::Repair() {
     SetPhysicsSimulation(0);
     SetMeshInstance(std::exchange(m_spareMesh, std::make_unique<GraphicsMeshInstance>()));

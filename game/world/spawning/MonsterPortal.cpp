@@ -97,7 +97,7 @@ void MonsterPortal::EnterState(State state, const Look& look) {
     m_state = state;
 }
 
-// Whether it is open depends on the time of its next visit.
+// The portal's own state isn't saved: whether it is open depends on the time of day at the next visit.
 void MonsterPortal::SaveState(BinaryWriter& writer) {
     Actor::SaveState(writer);
     writer.WriteBool(m_isExhausted);

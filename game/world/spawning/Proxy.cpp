@@ -57,14 +57,15 @@ void Proxy::Load(const LoadTable& record) {
     m_factionStanding = record.GetString("factionStanding");
     m_difficultyAtLeast = ReadWord<int>(record.GetString("difficultyAtLeast"), {"Normal", "Epic", "Legendary"});
 
-    // At each visit another pool may be due: some are for the day or the night only. An accessory doesn't wait for it.
+    // A proxy without a pool looks for one again at each visit, since some pools are for the day or the night only. Its
+    // accessory came at the first visit.
     const bool lackedPool = m_state == State::NoPool;
     const bool hasAccessory = !lackedPool && m_placedObjects.empty();
     if (!WasRestored() || lackedPool) m_state = record.GetBool("delayedRun") ? State::Delayed : State::Ready;
     // A restored proxy that has already run needs no monsters.
     if (m_state == State::Ready || m_state == State::Delayed) InitializePools(record, hasAccessory);
-    // One that may never run keeps its boss from no other.
-    if (m_pool && MayRun()) m_pool->TakeHeroes();
+    // A proxy that may never run leaves its heroes to the others.
+    if (m_pool && MayRun()) m_pool->RegisterHeroes();
 }
 
 void Proxy::SetDesignerLimits(const std::string& limitsFile) {
@@ -217,8 +218,8 @@ void Proxy::DelayedRun() {
 
 void Proxy::RunProxy() {
     if (m_state != State::Ready || IsMarkOnly()) return;
-    if (!MayRun()) return;  // before its event is sent and its chance is rolled
-    if (m_pool) m_pool->TakeHeroes();
+    if (!MayRun()) return;  // comes first: such a proxy sends no event and rolls no chance
+    if (m_pool) m_pool->RegisterHeroes();
 
     GameEvent_GenericEntityInitialUpdate event;
     event.objectId = GetObjectId();
@@ -238,7 +239,7 @@ void Proxy::RunProxy() {
     if (m_pool) PoolComplete(*m_pool, places);
 }
 
-// A boss among them may come elsewhere.
+// Another proxy can then spawn the heroes of this one.
 void Proxy::GiveUp(State state) {
     m_state = state;
     if (m_pool) m_pool->ReleaseObjects();
@@ -253,7 +254,7 @@ bool Proxy::HasRequiredStanding() const {
     const Player* player = gGameEngine->GetMainPlayer();
     if (!player) return false;
     const int threshold = ToInt(gGameEngine->GetFactionLevelValue(m_factionStanding));
-    if (threshold == -1) return true;  // no such standing
+    if (threshold == -1) return true;  // there is no such faction level
     const int value = ToInt(player->GetFactionPack().GetValue(m_factionRequired));
     return m_factionGreaterThan ? value >= threshold : value <= threshold;
 }
@@ -298,7 +299,7 @@ void Proxy::KeepWaiting(ProxyPool& pool, const std::vector<WorldCoords>& places)
     m_numSiblings = static_cast<unsigned>(count);
 }
 
-// Those of a proxy that comes back with its level come back too, so its boss stays taken.
+// If the proxy comes back with its level, its waiting monsters do too, so their heroes stay registered.
 void Proxy::DestroyWaiting() {
     std::vector<unsigned> ids;
     for (const Waiting& waiting : std::exchange(m_waiting, {})) ids.push_back(waiting.objectId);
@@ -339,8 +340,8 @@ void Proxy::Reset() {
     auto* proxy = ObjectManager::CreateObjectFromFile<Proxy>(GetObjectName(), 0, false);
     if (!proxy) return;
     const WorldCoords place = GetCoords();
-    ObjectManager::DestroyObject(this);  // before the new one picks its monsters: a boss who waits here can come there
-    proxy->SetUniqueID(GetUniqueID());   // scripts find it, and its monsters their patrol
+    ObjectManager::DestroyObject(this);  // first, so that the new proxy can spawn a hero that still waits here
+    proxy->SetUniqueID(GetUniqueID());   // by which scripts and patrolling monsters find the proxy
     proxy->SetLimitsLocation(place);
     ObjectManager::LoadObjectData(proxy);
     gEngine->GetWorld()->AddEntity(proxy, place, true);
@@ -366,7 +367,8 @@ Visibility Proxy::GetVisibility() const {
     return gEngine->IsEditor() || gGameEngine->GetDebugProxies() ? Actor::GetVisibility() : Visibility::Invisible;
 }
 
-// What it placed comes back under the same ids. The monsters that wait are made anew, with their ids and positions.
+// The placed objects are saved with the level and keep their ids. The waiting monsters are created again, with the same
+// ids and positions.
 void Proxy::SaveState(BinaryWriter& writer) {
     Actor::SaveState(writer);
     writer.WriteInt32(static_cast<int>(m_state));

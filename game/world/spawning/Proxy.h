@@ -59,7 +59,7 @@ public:
     // Uses the monster level limits at this position instead of the proxy's own. Call before Load.
     void SetLimitsLocation(const WorldVec3& place) { m_limitsLocation = place; }
     void AddUniqueIdToEntity(Entity&) const;  // so that a monster knows where it comes from
-    WorldVec3 GetLimitsLocation() const;      // also its own place while it isn't in the world yet
+    WorldVec3 GetLimitsLocation() const;      // the proxy's own position unless another was set
 
     State GetState() const { return m_state; }
     unsigned ClampedPlayerAverage() const { return m_clampedPlayerAverage; }  // the player level it spawns for
@@ -72,7 +72,7 @@ public:
     bool ResolveEquationVariable(const char* name, float& value) const override;
 
 protected:
-    // A monster that is created and has a position, but comes later.
+    // A monster that has been created and has a position, but enters the world later.
     struct Waiting {
         unsigned objectId = 0;
         WorldCoords place;
@@ -84,9 +84,9 @@ protected:
     virtual void AccessoryComplete(ProxyAccessoryPool&, const std::vector<WorldCoords>& places);
 
     void KeepWaiting(ProxyPool&, const std::vector<WorldCoords>& places);  // those that have a position
-    void TellOrigin(Monster&) const;  // to a monster that comes: its proxy, and how many are in its group
+    void TellOrigin(Monster&) const;  // sets the monster's proxy and the size of its group
 
-    // Both come back with the level.
+    // Both are saved with the level.
     std::vector<unsigned> m_placedObjects;
     std::vector<Waiting> m_waiting;
 
@@ -119,10 +119,10 @@ private:
     bool m_factionGreaterThan = false;
 
     ProxyHookPack m_hooks;
-    bool m_awaitsPool = false;  // its monsters come at another time of day
+    bool m_awaitsPool = false;  // all its pools are for another time of day
     std::unique_ptr<ProxyPool> m_pool;
     std::unique_ptr<ProxyAccessoryPool> m_accessoryPool;
-    unsigned m_numSiblings = 0;  // of each monster: all that have come or wait
+    unsigned m_numSiblings = 0;  // the size of the group, whether its monsters are placed or wait
 };
 
 }  // namespace GAME

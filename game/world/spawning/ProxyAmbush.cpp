@@ -100,7 +100,8 @@ void ProxyAmbush::SaveState(BinaryWriter& writer) {
     writer.WriteInt32(m_spawnTimer);
 }
 
-// Whoever passed by before it had its monsters may be far away when they come, perhaps at a visit by night.
+// An alert from before the proxy had monsters is forgotten: the player who caused it may be far away when they are
+// created.
 void ProxyAmbush::RestoreState(BinaryReader& reader, Restoration restoration) {
     Proxy::RestoreState(reader, restoration);
     if (restoration != kAfterLoad) return;

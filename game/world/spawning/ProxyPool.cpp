@@ -130,8 +130,8 @@ void ProxyPool::CreateObject(const ProxyPoolEntry& entry) {
     m_objects.push_back(monster->GetObjectId());
 }
 
-void ProxyPool::TakeHeroes() {
-    if (std::exchange(m_hasTakenHeroes, true)) return;
+void ProxyPool::RegisterHeroes() {
+    if (std::exchange(m_hasRegisteredHeroes, true)) return;
     std::erase_if(m_objects, [](unsigned id) {
         const auto* monster = ObjectManager::GetObject<Monster>(id);
         const bool isElsewhere = monster && gGameEngine->IsProxyHeroBossRegistered(monster->GetObjectName());

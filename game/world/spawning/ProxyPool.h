@@ -26,7 +26,7 @@ public:
 
     void LoadPoolTable(const std::string& record);
     void RunPool(int playerLevel);
-    void TakeHeroes();  // from now on they spawn nowhere else; those who have come elsewhere meanwhile leave the pool
+    void RegisterHeroes();  // keeps them for this pool, and removes those that have spawned elsewhere
     void Preload(bool wait);
     void ReleaseObjects() { ReleaseUnplaced(std::exchange(m_objects, {})); }
 
@@ -53,7 +53,7 @@ private:
     std::vector<ProxyPoolEntry> m_entries, m_championEntries;
     RandomUniform m_levels;
     std::vector<unsigned> m_objects;
-    bool m_hasTakenHeroes = false;
+    bool m_hasRegisteredHeroes = false;
 };
 
 // A chest or the like among the monsters of a proxy, which owns the pool.
