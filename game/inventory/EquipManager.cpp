@@ -19,7 +19,7 @@ namespace GAME {
 
 namespace {
 
-// The attach point of each location. An item at a location without one is hidden.
+// Indexed by EquipLocations. An item at a location without an attach point is hidden.
 struct WornPlace {
     const char* attachPoint;
     int defaultPiece;         // hidden while an item is worn here; -1: none

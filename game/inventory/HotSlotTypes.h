@@ -2,7 +2,7 @@
 
 namespace GAME {
 
-// What an entry of the player's hot-slot bar holds. Saves keep the numbers.
+// The contents of an entry of the player's hot-slot bar. Saves keep the numbers.
 enum class SLOT_TYPE : int {
     Unknown = -1,  // a potion that has no entry of its own
     Skill = 0,

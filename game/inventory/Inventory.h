@@ -54,8 +54,8 @@ private:
 
 Item* FindItemOfRecord(unsigned itemId, const std::string& record);  // null: the id names no live item of that record
 
-// Those of that record, in the order in which quests and crafting take them: items with affixes, a relic or an augment
-// come last.
+// The items of that record, in the order in which quests and crafting take them: those with affixes, a relic or an
+// augment come last.
 std::vector<unsigned> FindItemsToTake(std::vector<unsigned> itemIds, const std::string& record);
 
 // Whether an item is of that record and, unless they are ignored, has one of the named affixes, or none where none are

@@ -30,7 +30,7 @@ public:
 private:
     struct Slot {
         unsigned holderId = 0;
-        float holderRadius = 0;  // of its holder's request
+        float holderRadius = 0;  // the radius that its holder has requested
         WorldVec3 position;      // at the radius of the last request
     };
     struct Candidate {

@@ -141,7 +141,7 @@ public:
     virtual void GetUIBitmapText(std::wstring& out) const;  // the number on a stack
     virtual void GetRolloverSize(float& /*width*/, float& /*height*/) const {}
 
-    // What tooltips leave out or add.
+    // These decide what tooltips leave out or add.
     virtual void SuppressTextDirections(bool suppress) { m_suppressesTextDirections = suppress; }
     bool AreTextDirectionsSuppressed() const { return m_suppressesTextDirections; }
     bool ShowsDirections() const { return !IsInWorld() && !m_suppressesTextDirections; }  // directions for use

@@ -95,7 +95,7 @@ unsigned FactionManager::GetResponsible(unsigned characterId) const {
 
 void FactionManager::CharacterIsLeaving(const Character& character) {
     constexpr size_t kMaxGone = 10'000;
-    const unsigned id = character.GetObjectId();  // it no longer resolves
+    const unsigned id = character.GetObjectId();  // the object manager no longer finds it
     const unsigned playerId = DynamicCast<Player>(&character) ? id : GetPlayerBehind(character.GetLeader());
     if (playerId == 0) {
         m_gone.erase(id);  // the entry is left from a time when it was charmed

@@ -60,7 +60,7 @@ public:
     bool GetDebug() const { return m_debug; }
 
 private:
-    std::unordered_map<unsigned, unsigned> m_gone;  // by character: the player behind it
+    std::unordered_map<unsigned, unsigned> m_gone;  // characters that are gone, and the player behind each
     bool m_debug = false;
     bool m_allInvisible = false;
 };

@@ -170,7 +170,7 @@ private:
     void TakeSavedEntry(unsigned index, bool modified, bool unlocked, float value);
 
     Entity* m_bearer = nullptr;       // null: not a character's pack
-    unsigned m_bearerOfOriginal = 0;  // of a copy
+    unsigned m_bearerOfOriginal = 0;  // only for a copy
     FactionType m_faction = FactionType::Unknown;
     std::array<float, kNumFactions> m_values{};
     std::array<bool, kNumFactions> m_modified{};

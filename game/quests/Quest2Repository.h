@@ -91,7 +91,7 @@ private:
     PlayerTokens m_playerTokens;
     unsigned m_serverPlayerId = 0;
     bool m_isServerPlayerPresent = false;
-    bool m_isServerKnown = false;  // to a guest: its tokens, and what it has done
+    bool m_isServerKnown = false;  // on a guest: the server's tokens and completed quests have arrived
 };
 
 }  // namespace GAME

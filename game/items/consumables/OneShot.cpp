@@ -1,4 +1,4 @@
-// What all one-shots share: their effects on the ground, automatic pickup, and the common part of using them.
+// The parts that all one-shots share: effects on the ground, automatic pickup, and the common part of their use.
 
 #include "game/items/consumables/OneShot.h"
 

@@ -20,7 +20,7 @@ struct ItemSkillInfo {
     unsigned skillId = 0;        // the item's own copy, for tooltips; 0: no skill is granted
 };
 
-// What skills add to the price of an item.
+// The share of skills in the price of an item.
 struct CostInfo_SkillAugments {
     unsigned augmentLevel = 0;
     unsigned augmentCount = 0;

@@ -38,7 +38,7 @@ void ScriptEntity::LoadForEditor(const LoadTable& record) {
     m_blocksPathing = record.GetBool("pathing");
 }
 
-// Of a group of unique entities only one exists in a game.
+// Only one entity of a group of unique entities exists in a game.
 bool ScriptEntity::IsPassedOver() const {
     return std::ranges::count(GetGroupsOf(*this), "Unique Entities", &LinkedGroup::type) > 0 &&
            !gGameEngine->IsUniqueEntitySelected(this, false);

@@ -98,7 +98,7 @@ private:
     bool m_isEnabled = false;
     bool m_resetsOnChange = false;  // on the change between day and night
     bool m_isExhausted = false;
-    unsigned m_numChanges = 0;  // as it last saw the count
+    unsigned m_numChanges = 0;  // changes of day and night, as of the last update
 };
 
 }  // namespace GAME

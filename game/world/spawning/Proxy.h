@@ -83,7 +83,7 @@ protected:
     virtual void PoolComplete(ProxyPool&, const std::vector<WorldCoords>& places);
     virtual void AccessoryComplete(ProxyAccessoryPool&, const std::vector<WorldCoords>& places);
 
-    void KeepWaiting(ProxyPool&, const std::vector<WorldCoords>& places);  // those that have a position
+    void KeepWaiting(ProxyPool&, const std::vector<WorldCoords>& places);  // those with a position wait
     void TellOrigin(Monster&) const;  // sets the monster's proxy and the size of its group
 
     // Both are saved with the level.
