@@ -7,6 +7,7 @@
 #include "engine/core/GameInfo.h"
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
+#include "engine/data/Mistakes.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/foundation/Formulas.h"
 #include "game/foundation/RecordShare.h"
@@ -58,6 +59,8 @@ struct LootItemTable_DynWeight::Record {
             const std::string number = std::to_string(i);
             const std::string name = record.GetString("lootName" + number);
             const int weight = record.GetInt("lootWeight" + number);
+            if (!name.empty() && weight <= 0 && record.HasKey("lootName" + std::to_string(i + 1)))
+                ReportMistake(record.GetName(), "without a weight for \"lootName" + number + "\" it ends there");
             if (name.empty() || weight <= 0) break;
             const int level = ObjectManager::GetLoadTable(name).GetInt("itemLevel");
             items.push_back({name, static_cast<unsigned>(level), static_cast<unsigned>(weight)});
@@ -67,6 +70,10 @@ struct LootItemTable_DynWeight::Record {
         minLevel = LoadFormula(record, "minItemLevelEquation", kFailure);
         maxLevel = LoadFormula(record, "maxItemLevelEquation", kFailure);
         targetLevel = LoadFormula(record, "targetLevelEquation", kFailure);
+        for (const char* key : {"bellSlope", "minItemLevelEquation", "maxItemLevelEquation"}) {
+            if (!record.HasKey(std::string_view(key)))
+                ReportMistake(record.GetName(), "without \"" + std::string(key) + "\" it never gives an item");
+        }
     }
 
     std::vector<WeightedItem> items;

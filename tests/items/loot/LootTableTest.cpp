@@ -169,6 +169,11 @@ TEST_F(LootTableTest, ItemsNearTheTargetLevelDropMost) {
     EXPECT_THAT(Count("flat", &Loot::name), ElementsAre(Pair("flat", 1000))) << "no item";
     EXPECT_THAT(Count("wrong", &Loot::name), ElementsAre(Pair("wrong", 1000)));
     EXPECT_EQ(world.CountLogged("-=- LootItemTable_DynWeight:: Equation  load failure : minItemLevelEquation "), 1);
+    EXPECT_EQ(world.CountLogged("late: without a weight for \"lootName5\""), 1);
+
+    world.Record("bare", {{"Class", "LootItemTable_DynWeight"}, {"lootName1", "cap"}, {"lootWeight1", 10}});
+    EXPECT_THAT(Count("bare", &Loot::name), ElementsAre(Pair("bare", 1000)));
+    EXPECT_EQ(world.CountLogged("bare: without \"bellSlope\""), 1);
 }
 
 // --- Affixes ---------------------------------------------------------------------------------------------------------
