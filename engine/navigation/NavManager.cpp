@@ -96,7 +96,18 @@ bool NavManager::FindPath(const WorldVec3& from, const WorldVec3& to, float* len
 bool NavManager::FindPath(const WorldVec3& from, const WorldVec3& to, float range, WorldVec3& end) const {
     Path path;
     if (WorldVec3 edge; FindClosestPointOnPathMesh(to, edge, PathMesh::kReach)) {
-        if (!FindPath({from, to, range}, path)) return false;
+        const bool isFound = FindPath({from, to, range}, path);
+        // The floor nearest to a closed door may lie behind it.
+        WorldVec3 beside = to;
+        beside.Translate((from - to).Normalized() * (range * 0.9f));
+        Path shorter;
+        const bool hasSides = !IsPointOnPathMesh(to) && FindClosestPointOnPathMesh(beside, beside, PathMesh::kReach) &&
+                              (beside - to).Length() <= range && FindPath({from, beside}, shorter);
+        if (hasSides && (!isFound || shorter.length + range < path.length)) {
+            end = shorter.points.back();
+            return true;
+        }
+        if (!isFound) return false;
         // A path is measured on the map, where a slope looks shorter than it is.
         const Vec3 rest = to - path.points.back();
         if (rest.y != 0 && rest.Length() > range)

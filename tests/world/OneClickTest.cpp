@@ -4,8 +4,10 @@
 
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/world/DungeonEntrance.h"
+#include "game/world/FixedDoor.h"
 #include "game/world/FixedItemContainer.h"
 #include "game/world/places/StaticShrine.h"
+#include "game/world/scenery/Decoration.h"
 #include "tests/world/UseFixture.h"
 
 namespace GAME {
@@ -15,6 +17,7 @@ class OneClickTest : public UseFixture {
 protected:
     OneClickTest() {
         m_world.Record("altar.msh", {{"boxCenter", {0, 1, 0}}, {"boxExtents", {3, 1, 3}}});
+        m_world.Record("door.msh", {{"hitBones", {""}}, {"hitExtents", {1.5f, 2, 0.25f}}});
         m_world.Record("playermind", {{"Class", "ControllerPlayer"}});
         m_mind = &m_world.Make<ControllerPlayer>("playermind");
         m_mind->AttachParent(GetPlayerId());
@@ -63,6 +66,27 @@ TEST_F(OneClickTest, UsesWhatIsWideAndTurnedFromEverySide) {
     const auto isOpen = [](const DungeonEntrance& entrance) { return !entrance.IsClosed(); };
     EXPECT_EQ(CountFailures<DungeonEntrance>(gate, /*isObstacle=*/true, isOpen), 0);
     EXPECT_EQ(CountFailures<DungeonEntrance>(gate, /*isObstacle=*/false, isOpen), 0);
+}
+
+// The floor nearest to its centre may lie on either side.
+TEST_F(OneClickTest, OpensADoorInAWallFromBothSides) {
+    for (const float x : {-30.5f, 30.5f}) {
+        m_world.Record("wall", {{"Class", "Decoration"}, {"mesh", "longwall.msh"}});
+        m_world.Record("longwall.msh", {{"hitBones", {""}}, {"hitExtents", {29, 2, 0.25f}}});
+        m_world.Spawn<Decoration>("wall", TestWorld::kMiddle + Vec3{x, 0, 0});
+    }
+    for (const float z : {-9.0f, 9.0f, -2.5f, 2.5f}) {
+        auto& door =
+            Place<FixedDoor>({{"mesh", "door.msh"}, {"openAnimation", "open.anm"}, {"closeAnimation", "open.anm"}});
+        m_player->SetPathPosition(m_world.At(TestWorld::kMiddle.x + 4, TestWorld::kMiddle.z + z));
+        m_world.Frame();
+        unsigned targetId = door.GetObjectId();
+        m_mind->HandleActionFromMouse(false, true, false, false, door.GetCoords(), targetId);
+        m_world.Frames(300);
+        EXPECT_TRUE(door.IsOpen()) << z;
+        ObjectManager::DestroyObject(targetId);
+        m_world.Frame();
+    }
 }
 
 }  // namespace

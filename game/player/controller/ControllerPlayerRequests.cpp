@@ -99,7 +99,10 @@ void ControllerPlayerState::DefaultRequestInteractableAction(const FixedActor& o
 
     WorldVec3 moveTo = player->GetMoveToPoint(objectId, 0, object.GetCoords());
     if (!moveTo.GetRegion()) return;
-    if (!player->CanMoveTo(moveTo)) {
+    // The floor nearest to the middle of a closed door may lie behind it.
+    const bool isInside =
+        World::GetDistance(moveTo, object.GetCoords()) == 0 && !NavManager::Get()->IsPointOnPathMesh(moveTo);
+    if (isInside || !player->CanMoveTo(moveTo)) {
         WorldVec3 end;
         if (NavManager::Get()->FindPath(player->GetCoords(), moveTo, range, end)) moveTo = end;
         moveTo.PutOnFloor();
