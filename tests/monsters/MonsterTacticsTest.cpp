@@ -122,20 +122,30 @@ TEST_F(MonsterTacticsTest, WhoFindsNoRoomOrNoWayForASpecialAttackGoesOnShooting)
     }
 }
 
-TEST_F(MonsterTacticsTest, WhoHasToSeeItsPreyRunsStraightToAnEndOfTheWall) {
+TEST_F(MonsterTacticsTest, WhoHasToSeeItsPreyRunsAroundAWallAndIntoAHut) {
     m_world.Record("volley", {{"Class", "Skill_AttackProjectileBurst"},
                               {"skillMaxLevel", 1},
                               {"distanceProfile", "Maximum"},
                               {"skillProjectileName", "arrow"},
                               {"offensivePhysicalMin", 5}});
-    Region* hall = gEngine->GetWorld()->AddRegion(
-        {.id = 7, .offset = {4000, 0, 0}, .size = {100, 50, 100}, .walls = {{{.origin = {50, 2, 50}}, {0.5f, 3, 6}}}});
-    gEngine->GetWorld()->LoadLevel(hall);
-    for (int i = 0; i < 4; ++i) {
+    const auto wall = [](float x, float z, float halfWidth, float halfDepth) {
+        return OBBox{{.origin = {x, 2, z}}, {halfWidth, 3, halfDepth}};
+    };
+    const struct {
+        std::vector<OBBox> walls;
+        int longestMs;
+    } cases[] = {
+        {{wall(50, 50, 0.5f, 6)}, 3500},
+        {{wall(48, 50, 0.3f, 4), wall(44, 46, 4, 0.3f), wall(44, 54, 4, 0.3f)}, 6000}};  // open at the far side
+    for (int i = 0; i < 8; ++i) {
+        const auto& [walls, longestMs] = cases[i / 4];
+        Region* yard = gEngine->GetWorld()->AddRegion(
+            {.id = 100u + i, .offset = {4000 + 200 * i, 0, 0}, .size = {100, 50, 100}, .walls = walls});
+        gEngine->GetWorld()->LoadLevel(yard);
         Monster &prey = SpawnPrey(0), &caster = SpawnFighter({}, 0, Knows("volley", "attackSkillName"));
-        prey.TeleportToLocation(WorldCoords(WorldVec3(hall, {44, 0, 50})));
-        caster.TeleportToLocation(WorldCoords(WorldVec3(hall, {56, 0, 50})));
-        EXPECT_LT(WaitFor([&] { return prey.GetCurrentLife() < prey.GetLifeLimit(); }), 3500);
+        prey.TeleportToLocation(WorldCoords(WorldVec3(yard, {44, 0, 50})));
+        caster.TeleportToLocation(WorldCoords(WorldVec3(yard, {56, 0, 50})));
+        EXPECT_LT(WaitFor([&] { return prey.GetCurrentLife() < prey.GetLifeLimit(); }), longestMs) << walls.size();
         Clear({&prey, &caster});
     }
 }

@@ -94,8 +94,7 @@ WorldVec3 ControllerMonsterStateAttack::FindInterceptPoint(const Monster& monste
 // its enemy, it is the running one.
 void ControllerMonsterStateAttack::ClipEnded(Monster& monster) {
     const unsigned enemyId = GetCurrentEnemy(), skillId = GetCurrentSkillID();
-    const auto* enemy = ObjectManager::GetObject<Entity>(enemyId);
-    if (monster.IsMoving() && enemy && IsSightBlocked(monster, enemyId, enemy->GetCoords())) return;
+    if (monster.IsMoving() && IsEnemyHidden()) return;
     ControllerMonster& controller = *GetController();
     m_stateMs = kPatienceMs;
     if (TeleportToFarLeader(monster)) return;

@@ -99,6 +99,12 @@ bool MonsterFightState::AttackIfClose(unsigned enemyId, unsigned skillId) {
     return true;
 }
 
+bool MonsterFightState::IsEnemyHidden() const {
+    const Monster* monster = GetMonster();
+    const auto* enemy = ObjectManager::GetObject<Entity>(GetCurrentEnemy());
+    return monster && enemy && IsSightBlocked(*monster, enemy->GetObjectId(), enemy->GetCoords());
+}
+
 // --- Pursue ----------------------------------------------------------------------------------------------------------
 
 namespace {
@@ -269,8 +275,8 @@ void ControllerMonsterStateNavigateObstacle::Update(Monster&, int) {
 
 // --- RepositionForAttack ---------------------------------------------------------------------------------------------
 
-// Monsters that wait for room scatter. One whose enemy is out of sight goes half the way towards it, or home if the
-// enemy is far away and forgotten.
+// Monsters that wait for room scatter. One whose enemy is beyond its view distance goes half the way towards it, or
+// home if the enemy is far away and forgotten. One that has to see its enemy runs to it until it does.
 void ControllerMonsterStateRepositionForAttack::Begin(Monster& monster) {
     constexpr float kLeast = 3, kMost = 5;  // metres
     constexpr float kFar = 2;               // view distances
@@ -283,9 +289,9 @@ void ControllerMonsterStateRepositionForAttack::Begin(Monster& monster) {
     if (isForgotten && way.Length() > kFar * GetViewDistance()) return SetState("Return");
     WorldVec3 place;
     if (!PickMovePoint(place, monster, kLeast, monster.GetCoords(), kMost, kLeast)) return SetState("Return");
-    if (way.Length() > GetViewDistance()) {
+    if (const bool isHidden = IsEnemyHidden(); isHidden || way.Length() > GetViewDistance()) {
         WorldVec3 nearer = monster.GetCoords();
-        if (nearer.TranslateToFloor(way * 0.5f) && monster.CanMoveTo(nearer)) place = nearer;
+        if (nearer.TranslateToFloor(way * (isHidden ? 1 : 0.5f)) && monster.CanMoveTo(nearer)) place = nearer;
     }
     MoveTo(GetController()->GetClosestMovePoint(place), 0, 0, AnimationSet_Type::Run, 1);
 }
@@ -298,7 +304,7 @@ void ControllerMonsterStateRepositionForAttack::Update(Monster& monster, int) {
 
 // After a team's super attack the monster has no current skill until it pursues again.
 bool ControllerMonsterStateRepositionForAttack::TryToAttack() {
-    return GetCurrentSkillID() != 0 && AttackIfClose(GetCurrentEnemy(), GetCurrentSkillID());
+    return GetCurrentSkillID() != 0 && !IsEnemyHidden() && AttackIfClose(GetCurrentEnemy(), GetCurrentSkillID());
 }
 
 void ControllerMonsterStateRepositionForAttack::EndOfPathReached() {

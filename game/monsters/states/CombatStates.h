@@ -56,6 +56,7 @@ public:
 protected:
     unsigned GetNotices() const override { return kEverything; }
     bool AttackIfClose(unsigned enemyId, unsigned skillId);  // true if it attacks
+    bool IsEnemyHidden() const;                              // from a skill that needs a line of sight
 };
 
 // Goes to where it can use its skill on the enemy.

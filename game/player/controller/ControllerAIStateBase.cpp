@@ -148,7 +148,8 @@ void ControllerAIStateBase::Reposition(const Character& character, const WorldVe
         angle += kStep;
         if (angle > kHalfTurn) angle = 0;
     }
-    SetState(character.GetLeader() != 0 ? "Return" : "RepositionForAttack");
+    if (character.GetLeader() != 0) return SetState("Return");
+    SetState("RepositionForAttack", ControllerAIStateData::ForEnemy(GetCurrentEnemy(), GetCurrentSkillID()));
 }
 
 // --- Looking around --------------------------------------------------------------------------------------------------
