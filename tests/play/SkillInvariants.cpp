@@ -117,7 +117,7 @@ std::string RandomPlayer::CheckPayment(const Skill& skill, float cost) {
 
 // Nobody casts any more.
 std::string RandomPlayer::CheckBuffsEnd() {
-    constexpr int kPatienceMs = 15'000;
+    constexpr int kPatienceMs = 65'000;  // the blessing of a well lasts a minute
     const SkillBuff* late = nullptr;
     WaitUntil(kPatienceMs, [&] {
         const auto& buffs = GetPlayer().GetSkillManager().GetBuffSkill();
