@@ -477,6 +477,27 @@ TEST(GuestSkills, ChargesCountForTheBlowThatGainsThem) {
     });
 }
 
+TEST(GuestSkills, ABeamEndsForEverybodyWhenItsManaIsSpent) {
+    NetworkGame game{.numClients = 2, .placements = Place("dummy", 1, 22, 12)};
+    game.records = {{"guestskills", {{"skillName1", "gaze"}, {"skillLevel1", "1"}}},
+                    {"ray", {{"Class", "LineEffect2"}}},
+                    {"gaze",
+                     {{"Class", "Skill_AttackSpellBeam"},
+                      {"skillMaxLevel", 1},
+                      {"skillManaCost", 20},
+                      {"beamName", "ray"},
+                      {"duration", 10},
+                      {"travelSpeed", 50}}}};
+    RunMachines(game, [](Machine& machine) {
+        if (machine.Is(2)) machine.Cast("gaze", machine.Find<Monster>("dummy"));
+        machine.Frames(20);
+        EXPECT_EQ(CountObjects("ray"), 1);
+        machine.Frames(50);
+        EXPECT_EQ(CountObjects("ray"), 0);
+        EXPECT_EQ(machine.PlayerOfHost(2).GetActionState(), ActionState::Idle);
+    });
+}
+
 TEST(GuestSkills, LightningThatIsCalledRollsTheSameDamageEverywhere) {
     NetworkGame game{.numClients = 2, .dedicated = true, .placements = Place("dummy", 1, 23, 12)};
     game.records = {{"guestskills", {{"skillName1", "storm"}, {"skillLevel1", "1"}}},

@@ -1,4 +1,5 @@
 // What a monster does besides biting: whom it aims at, helps and gives way to, and how it gets to its prey.
+#include "engine/effects/LineEffect2.h"
 #include "engine/navigation/NavManager.h"
 #include "game/character/AnimationSet.h"
 #include "game/world/DynamicBarrier.h"
@@ -338,7 +339,7 @@ TEST_F(MonsterTacticsTest, ItFinishesItsBlowWhateverHappensAroundIt) {
     countBites(nervous, [](int) {});
 }
 
-TEST_F(MonsterTacticsTest, ItHoldsABeamUntilThatEnds) {
+TEST_F(MonsterTacticsTest, ItHoldsABeamUntilThatOrItsPreyEnds) {
     m_world.Record("ray", {{"Class", "LineEffect2"}});
     m_world.Record("gaze", {{"Class", "Skill_AttackSpellBeam"},
                             {"skillMaxLevel", 1},
@@ -347,18 +348,28 @@ TEST_F(MonsterTacticsTest, ItHoldsABeamUntilThatEnds) {
                             {"travelSpeed", 50},
                             {"skillCooldownTime", 60},
                             {"offensiveFireMin", 1}});
-    const Monster& prey = SpawnPrey(1.5f, {{"characterLife", 10000}});
-    SpawnFighter({}, 0,
-                 Join(Knows("gaze", "specialAttackSkillName"), {{"specialAttackChance", 100},
-                                                                {"specialAttackDelay", 3},
-                                                                {"unarmedChannelStartAnimation1", "bite.anm"},
-                                                                {"unarmedChannelAnimation1", "clip.anm"}}));
-    int numBurns = 0;  // a bite costs more
+    const Entries gazer = Join(Knows("gaze", "specialAttackSkillName"), {{"specialAttackChance", 100},
+                                                                         {"specialAttackDelay", 1},
+                                                                         {"unarmedChannelStartAnimation1", "bite.anm"},
+                                                                         {"unarmedChannelAnimation1", "clip.anm"}});
+    Monster& prey = SpawnPrey(1.5f, {{"characterLife", 10000}});
+    Monster& first = SpawnFighter({}, 0, gazer);
+    int numBurns = 0, numIdleFrames = 0;  // a bite costs more than a burn
     for (float life = prey.GetCurrentLife(); prey.GetCurrentLife() > 9950; life = prey.GetCurrentLife()) {
         m_world.Frame();
         numBurns += life - prey.GetCurrentLife() == 1;
+        numIdleFrames += numBurns > 0 && first.GetActionState() == ActionState::Idle;
     }
     EXPECT_GE(numBurns, 18);
+    EXPECT_LT(numIdleFrames, 10) << "it bites as soon as the beam is over";
+    ObjectManager::DestroyObject(&first);
+
+    SpawnFighter({}, 0, gazer);
+    m_world.Frames(50);
+    EXPECT_EQ(FindAll<LineEffect2>().size(), 1);
+    Hurt(prey, 10000);
+    m_world.Frames(30);
+    EXPECT_EQ(FindAll<LineEffect2>().size(), 0);
 }
 
 TEST_F(MonsterTacticsTest, ItShowsThatItHasSeenSomebodyFarAway) {

@@ -899,6 +899,26 @@ TEST_F(AimedAttacks, ABeamIsHeldInItsOwnPoseUntilItEnds) {
     EXPECT_EQ(m_hero->GetAnimationSet()->GetCurrentType(), AnimationSet_Type::AttackIdle);
 }
 
+TEST_F(AimedAttacks, ABeamWhoseButtonIsHeldEndsOnceWhenTheManaIsSpent) {
+    m_world.Record("ray", {{"Class", "LineEffect2"}});
+    Enter();
+    const Character& beast = PutBeast(0, 5);
+    const Skill& beam = Teach<Skill_AttackSpellBeam>({{"beamName", "ray"}, {"duration", 1}, {"skillManaCost", 90}});
+    auto& mind = *ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId());
+    int numGestures = 0;
+    AnimationSet_Type before = AnimationSet_Type::None;
+    for (int frame = 0; frame < 200; ++frame) {
+        unsigned targetId = beast.GetObjectId();
+        mind.SetCombatEnemy(targetId);
+        mind.SendSkillAction(m_hero, false, false, beam.GetObjectId(), beast.GetCoords(), targetId);
+        m_world.Frame();
+        const AnimationSet_Type clip = m_hero->GetAnimationSet()->GetCurrentType();
+        numGestures += std::exchange(before, clip) != clip && clip == AnimationSet_Type::ChannelStart;
+    }
+    EXPECT_LT(m_hero->GetCurrentMana(), 90);
+    EXPECT_EQ(numGestures, 1);
+}
+
 TEST_F(AimedAttacks, AMirageShakesItsPursuerOff) {
     m_world.Record("copy", {{"Class", "Monster"}, {"characterLife", 50}, {"actorRadius", 0.5f}});
     Enter();

@@ -318,7 +318,12 @@ public:
         m_isPending = true;
         UseWhenReady();
     }
-    void OnUpdate(int) override { UseWhenReady(); }
+    // A channelled skill ends in the middle of its animation, after which the player stands idle.
+    void OnUpdate(int) override {
+        const Player* player = GetCharacter();
+        if (!m_isPending && player && player->GetActionState() == ActionState::Idle) return SetState("Idle");
+        UseWhenReady();
+    }
     void RequestMoveAction(bool standStill, bool, const WorldVec3& place) override {
         if (!IsWarmingUp()) DefaultRequestMoveAction(standStill, place);
     }

@@ -220,23 +220,31 @@ bool Skill_AttackSpellBeam::AddBeam(const Character& caster) {
     return true;
 }
 
-// Stunned, frozen, asleep or thrown to the ground.
-static bool IsHelpless(const Character& caster) {
-    constexpr ActionState kHelpless[] = {ActionState::Stun, ActionState::Knockdown, ActionState::Sleep,
-                                         ActionState::Immobilize};
-    return std::ranges::find(kHelpless, caster.GetActionState()) != std::end(kHelpless);
+// Whether the caster suffers something, or stands idle: his controller has given up the channel then, or the machine
+// that decides about him has ended it.
+bool Skill_AttackSpellBeam::IsInterrupted(const Character& caster) const {
+    constexpr ActionState kHelpless[] = {ActionState::Stun, ActionState::Knockdown, ActionState::TakeHit,
+                                         ActionState::Sleep, ActionState::Immobilize};
+    const ActionState state = caster.GetActionState();
+    // Whoever may walk with his beam keeps it where he stops, and a beam that casts itself needs no gesture.
+    if (state == ActionState::Idle) return IsRunning() && !m_canUseWhileMoving;
+    return std::ranges::find(kHelpless, state) != std::end(kHelpless);
 }
 
 void Skill_AttackSpellBeam::Update(Character& caster, int elapsedMs) {
-    if (!caster.IsAlive()) {
-        StopSkill(caster);
-    } else {
-        Skill::Update(caster, elapsedMs);
-        // If something else has cut the animation short before its first hit, no beam follows.
-        if (m_currentBeamId == 0 && caster.GetActionState() != ActionState::Attack) m_phase = ActionPhase::None;
-        const bool isTimeUp = m_timeLeft > 0 && (m_timeLeft -= elapsedMs) < 1;
-        if (isTimeUp || (m_currentBeamId != 0 && IsHelpless(caster))) StopSkill(caster);
-    }
+    // If something else has cut the animation short before its first hit, no beam follows.
+    if (m_currentBeamId == 0 && caster.GetActionState() != ActionState::Attack) m_phase = ActionPhase::None;
+    const bool isTimeUp = m_timeLeft > 0 && (m_timeLeft -= elapsedMs) < 1;
+    if (!caster.IsAlive() || isTimeUp) StopSkill(caster);
+    UpdateBeams(caster, elapsedMs);
+    // After the beam has struck, because on other machines it lags behind the end that its caster's machine tells.
+    if (m_currentBeamId != 0 && IsInterrupted(caster)) StopSkill(caster);
+    // Comes last, so that nobody takes a skill for available whose channel has just ended for want of mana or cools
+    // down.
+    if (caster.IsAlive()) Skill::Update(caster, elapsedMs);
+}
+
+void Skill_AttackSpellBeam::UpdateBeams(Character& caster, int elapsedMs) {
     if (m_beams.empty()) return;
     m_emitPosition = KeepInSight(caster, caster.GetAttachedCoords(m_emitPointName));
     std::list<BeamInfo> pieces;

@@ -62,12 +62,14 @@ private:
         WorldVec3 GetPoint(float distance) const;
     };
 
+    bool IsInterrupted(const Character& caster) const;
     void ReadEffectChanges();
     bool AddBeam(const Character& caster);
     bool MakeBeam(BeamInfo&) const;
     static void DestroyBeam(const BeamInfo&);
     BeamInfo* GetCurrentBeam();
 
+    void UpdateBeams(Character&, int elapsedMs);
     bool Advance(Character&, BeamInfo&, int elapsedMs, std::list<BeamInfo>& pieces);  // false: the beam ended
     void Show(BeamInfo&);
     void Grow(const Character&, BeamInfo&, float growth, std::list<BeamInfo>& pieces);

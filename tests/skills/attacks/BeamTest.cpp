@@ -106,11 +106,11 @@ TEST_F(Beams, ABeamEndsWithTheManaOrAStep) {
     EXPECT_EQ(CountBeams(), 0);
 }
 
-TEST_F(Beams, ABeamEndsWhenItsCasterIsStunnedAsleepOrThrownDown) {
+TEST_F(Beams, ABeamEndsWhenItsCasterIsStunnedAsleepHitOrThrownDown) {
     const Character& beast = PlaceBeast(0, 3);
     Skill_AttackSpellBeam& beam = LearnBeam(true);
-    for (void (Character::*const suffer)() :
-         {&Character::ExecuteStun, &Character::ExecuteSleep, &Character::ExecuteKnockdown}) {
+    for (void (Character::*const suffer)() : {&Character::ExecuteStun, &Character::ExecuteSleep,
+                                              &Character::ExecuteTakeHit, &Character::ExecuteKnockdown}) {
         Channel(beam, beast);
         Wait(200);
         ASSERT_EQ(CountBeams(), 1);
