@@ -15,6 +15,7 @@ namespace GAME {
 
 constexpr int kSecond = 1000;       // ms
 constexpr int kStuckMs = 1500;      // blocked by a standing walker for this long, a walker gives up
+constexpr int kOccupiedMs = 200;    // kept from its goal by a walker who stands there, it stops after this long
 constexpr int kPatienceMs = 3000;   // blocked by moving walkers for this long, a walker pushes through
 constexpr double kProgress = 0.01;  // metres that count as progress
 
@@ -272,8 +273,9 @@ bool Crowd::IsStuck(Walker& walker, const PathSpot& spot, int elapsedMs) {
     }
     progress.noGainMs += elapsedMs;
     if (progress.noGainMs >= kPatienceMs) progress.pushesThrough = true;
-    if (hindrance == Hindrance::Bystander) progress.blockedMs += elapsedMs;
-    return progress.blockedMs >= kStuckMs;
+    const bool isOccupied = hindrance == Hindrance::Occupant;
+    if (hindrance == Hindrance::Bystander || isOccupied) progress.blockedMs += elapsedMs;
+    return progress.blockedMs >= (isOccupied ? kOccupiedMs : kStuckMs);
 }
 
 // Does nothing and returns false if the ground there isn't loaded. Otherwise runs the actor's callbacks.

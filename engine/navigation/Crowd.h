@@ -40,8 +40,9 @@ private:
         SeekingRoom,   // is wedged in, and searches a little farther for free ground each frame
         SteppingAside  // moves to a spot that the grid has reserved for it
     };
-    // What a walker had to go around. A pack is a group that has reached the walker's goal and leaves no gap.
-    enum class Hindrance { Nobody, Walker, Bystander, Pack };
+    // What a walker had to go around. An occupant stands so near its goal that it can't get there. A pack is a group
+    // that has reached the walker's goal and leaves no gap.
+    enum class Hindrance { Nobody, Walker, Bystander, Occupant, Pack };
     struct Progress {
         double leastLeft = std::numeric_limits<double>::infinity();  // shortest remaining path length so far, metres
         int noGainMs = 0;                                            // since leastLeft last decreased

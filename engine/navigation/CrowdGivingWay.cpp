@@ -126,10 +126,13 @@ bool Crowd::HasRoomBeside(int other, int index, double side) {
 Crowd::Hindrance Crowd::GetHindrance(int index, int other, int elapsedMs) const {
     const Walker &walker = m_walkers[index], &hindrance = m_walkers[other];
     if (hindrance.state == State::Walking) return Hindrance::Walker;
-    const bool hasSameGoal =
-        !hindrance.path.empty() && GetDistance(hindrance.path.back(), walker.path.back()) <= PathMesh::kReach;
-    const bool isWedged = m_grid.GetOverlap(index, other) > double(walker.speed) * elapsedMs / 1000 + kWedged;
-    return hasSameGoal && isWedged ? Hindrance::Pack : Hindrance::Bystander;
+    const PathSpot& goal = walker.path.back();
+    const double overlap = m_grid.GetOverlap(index, other);
+    const bool hasSameGoal = !hindrance.path.empty() && GetDistance(hindrance.path.back(), goal) <= PathMesh::kReach;
+    const bool isWedged = overlap > double(walker.speed) * elapsedMs / 1000 + kWedged;
+    if (hasSameGoal && isWedged) return Hindrance::Pack;
+    const double nearest = GetDistance(m_grid.GetSpot(other), m_grid.GetSpot(index)) + overlap;
+    return GetDistance(m_grid.GetSpot(other), goal) < nearest ? Hindrance::Occupant : Hindrance::Bystander;
 }
 
 // --- Standing walkers ------------------------------------------------------------------------------------------------

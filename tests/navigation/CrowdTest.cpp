@@ -235,6 +235,17 @@ TEST_F(Walkers, WhoGivesNoWayIsWalkedAroundAndEndsTheWayToHisPlace) {
     EXPECT_EQ(rock.GetCoords().GetRegionPosition(), (Vec3{510, 0, 500}));
 }
 
+TEST_F(Walkers, WhoseGoalIsTakenStopsBesideItAtOnce) {
+    Spawn(505, 500).givesWay = false;
+    for (const float beyond : {0.0f, 0.4f, 0.8f}) {
+        Pilgrim& comer = Spawn(500, 500);
+        Send(comer, world.At(505 + beyond, 500));
+        world.Frames(80);  // the way takes a second
+        EXPECT_EQ(comer.ends, "reached ") << beyond;
+        ways.RemoveObject(&comer);
+    }
+}
+
 TEST_F(Walkers, WhoHasFoundHisPlaceTakenGoesOnWhenItIsElsewhere) {
     Pilgrim &first = Spawn(510, 500), &follower = Spawn(509.5f, 500);
     first.givesWay = false;
