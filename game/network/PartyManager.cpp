@@ -87,9 +87,12 @@ float PartyManager::GetPartyExperienceMultiplier(unsigned playerId, unsigned sou
 
 // --- Messages to party members ---------------------------------------------------------------------------------------
 
+// Also its leader, when a guest has just formed it by joining him and hasn't heard of it from the server.
 void PartyManager::TellParty(int party, unsigned subjectId, const std::string& tag) {
+    const auto leaderId = static_cast<unsigned>(party);
     std::vector<unsigned> members;
     GetPlayersInParty(party, members);
+    if (std::ranges::find(members, leaderId) == members.end()) members.push_back(leaderId);
     for (const unsigned member : members) {
         if (member != subjectId) gGameEngine->DisplayMessageRemote(member, subjectId, true, tag);
     }

@@ -73,6 +73,16 @@ TEST(Together, PartiesFormAndPart) {
     });
 }
 
+TEST(Together, TheMembersOfAPartyAreToldWhoJoinsIt) {
+    RunMachines({.numClients = 2}, [](Machine& machine) {
+        for (const int seat : {3, 1}) Invite(machine, 2, seat, /*isAccepted=*/true);
+        const auto numJoined =
+            std::ranges::count(gGameEngine->GetUINotifications(), L"tagMPMessageJoin", &UINotification::text);
+        constexpr int kNumJoined[] = {0, 2, 1};
+        EXPECT_EQ(numJoined, kNumJoined[machine.GetSeat() - 1]);
+    });
+}
+
 TEST(Together, NobodyFollowsAnInviterWhoHasJoinedAnotherParty) {
     RunMachines({.numClients = 2}, [](Machine& machine) {
         if (machine.Is(2))
