@@ -333,8 +333,9 @@ void Character::SetInitialStateInfo(int actionState, const WorldVec3& destinatio
         static_cast<ActionState>(actionState), destination, speed, animation, {targetId, destination, skillId}};
 }
 
-// Null: nothing holds the character.
-static std::unique_ptr<CharacterAction> MakeHold(ActionState state, unsigned characterId) {
+// What the character does until something else happens to it; null: nothing special.
+static std::unique_ptr<CharacterAction> MakeLastingAction(ActionState state, unsigned characterId) {
+    if (state == ActionState::Fidget) return std::make_unique<LongIdleAction>(characterId);
     if (state == ActionState::Stun) return std::make_unique<TakeStunAction>(characterId);
     if (state == ActionState::Knockdown) return std::make_unique<TakeKnockdownAction>(characterId);
     if (state == ActionState::Sleep) return std::make_unique<TakeSleepAction>(characterId);
@@ -366,9 +367,9 @@ void Character::RestoreLifeState() {
         m_actionHandler.Execute(new MoveToAction(GetObjectId(), GetCoords(), state.destination, state.attack.targetId,
                                                  reference, state.speed, state.animation),
                                 budget);
-    } else if (auto hold = MakeHold(state.action, GetObjectId()); hold && !m_actionHandler.IsActive()) {
+    } else if (auto action = MakeLastingAction(state.action, GetObjectId()); action && !m_actionHandler.IsActive()) {
         int budget = 1;
-        m_actionHandler.Execute(hold.release(), budget);
+        m_actionHandler.Execute(action.release(), budget);
     }
 }
 

@@ -108,11 +108,12 @@ TEST(LateJoining, APlayerWhoLayDeadRisesForTheLatecomerToo) {
 
 using Entries = std::vector<LoadTable::Entry>;
 
-TEST(LateJoining, WhoeverWalksPraysLurksOrIsStunnedDoesSoForTheLatecomerToo) {
+TEST(LateJoining, WhoeverWalksRestsPraysLurksOrIsStunnedDoesSoForTheLatecomerToo) {
     const Entries body{{"characterLife", 10},
                        {"actorRadius", 0.5},
                        {"movementSpeed", 2},
                        {"unarmedAttackIdleAnimation1", "plain.anm"},
+                       {"unarmedRunAnimation1", "plain.anm"},
                        {"unarmedWalkAnimation1", "plain.anm"},
                        {"unarmedLongIdleAnimation1", "plain.anm"},
                        {"unarmedSpecialAnimation1", "plain.anm"}};
@@ -120,11 +121,12 @@ TEST(LateJoining, WhoeverWalksPraysLurksOrIsStunnedDoesSoForTheLatecomerToo) {
         entries.insert(entries.end(), body.begin(), body.end());
         return LoadTable(entries);
     };
-    const NetworkGame game{.numClients = 2,
+    const NetworkGame game{.numClients = 3,
                            .numLateClients = 1,
                            .placements = Place("pilgrim", 1, 30, 30) + Place("monk", 1, 30, 40) +
                                          Place("cultist", 1, 40, 40) + Place("lurker", 1, 40, 50),
-                           .records = {{"pilgrim", withBody({{"Class", "Npc"}})},
+                           .records = {{"hero", withBody({{"Class", "Player"}, {"levelFileName", "levels"}})},
+                                       {"pilgrim", withBody({{"Class", "Npc"}})},
                                        {"monk", withBody({{"Class", "Npc"}})},
                                        {"cultist", withBody({{"Class", "Monster"}, {"controller", "stolid"}})},
                                        {"lurker", withBody({{"Class", "Monster"}, {"controller", "hidden"}})},
@@ -140,16 +142,16 @@ TEST(LateJoining, WhoeverWalksPraysLurksOrIsStunnedDoesSoForTheLatecomerToo) {
                 getMind(record).QuestCommandPlayAnimation("", AnimationSet_Type::Special, /*looping=*/true, false);
         }
         if (machine.Is(2)) machine.Click(machine.At(1, 60, 12));
-        if (!machine.Is(3)) {
+        if (!machine.Is(4)) {
             DurationDamageManager& effects = machine.PlayerOfHost(1).GetCombatManager().GetDurationDamageMgr();
             effects.AddFixedDamage(CombatAttributeType::Stun, 1, /*seconds=*/4, 0, 0);
             effects.EndAttack();
         }
         machine.Seconds(1);
-        machine.Admit(3);
+        machine.Admit(4);
         machine.Seconds(1);
         EXPECT_EQ(machine.PlayerOfHost(1).GetActionState(), ActionState::Stun);
-        std::vector<const Character*> people{&machine.PlayerOfHost(2)};
+        std::vector<const Character*> people{&machine.PlayerOfHost(2), &machine.PlayerOfHost(3)};
         for (const char* record : {"pilgrim", "monk", "cultist", "lurker"})
             people.push_back(&machine.Find<Character>(record));
         for (const Character* character : people) {
@@ -158,6 +160,25 @@ TEST(LateJoining, WhoeverWalksPraysLurksOrIsStunnedDoesSoForTheLatecomerToo) {
         }
         machine.Seconds(3);
         EXPECT_NE(machine.PlayerOfHost(1).GetActionState(), ActionState::Stun);
+    });
+}
+
+TEST(LateJoining, ABuffThatHasEndedIsOverForTheLatecomerToo) {
+    const NetworkGame game{
+        .numClients = 2,
+        .numLateClients = 1,
+        .records = {{"guestskills", {{"skillName1", "bark"}, {"skillLevel1", "1"}}},
+                    {"bark", {{"Class", "Skill_BuffSelfDuration"}, {"skillMaxLevel", 1}, {"skillActiveDuration", 3}}}}};
+    RunMachines(game, [](Machine& machine) {
+        if (machine.Is(2)) machine.Cast("bark", machine.GetPlayer());
+        machine.Seconds(1);
+        machine.Admit(3);
+        for (const size_t numBuffs : {1, 0}) {
+            std::vector<std::string> buffs;
+            machine.PlayerOfHost(2).GetActiveStatusSkills(buffs);
+            EXPECT_THAT(buffs, testing::SizeIs(numBuffs));
+            machine.Seconds(4);
+        }
     });
 }
 

@@ -50,9 +50,8 @@ void SwitchedBuffSelf::UnInstall(Character* caster) {
 
 void SwitchedBuffSelf::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
     SetActiveState(state);
-    if (silent) {
-        m_isOn = state.active;
-    } else {
+    if (silent || !IsDecidedHere()) m_isOn = state.active;
+    if (!silent) {
         ApplyCost(state.active);
         PlayActivatedSounds(caster.GetCoords(), state.active);
         if (state.active) Begin(caster);

@@ -39,7 +39,7 @@ protected:
     // Announces the targets, if there are any, at no further cost.
     void SendTargets(const std::vector<unsigned>& targets, const AttackInfo&);
 
-    bool m_isOn = false;  // the state that this machine has requested; the active state follows
+    bool m_isOn = false;  // where the caster is controlled, as requested: the active state follows
 
 private:
     int m_totalTime = 0, m_remainingTime = 0;  // ms; 0: until it's switched off
