@@ -235,7 +235,7 @@ public:
     void SetLifetime(int ms) { m_lifetimeMs = ms; }
     bool NeedsDeathUpdate() const override { return m_needsDeathUpdate; }
     void SetNeedsDeathUpdate(bool needs) { m_needsDeathUpdate = needs; }
-    void BeginLastSkill();  // the dying skill, whose effects the death waits for
+    void BeginLastSkill();  // the dying skill, which needs time to strike
     bool HasEndedLastSkill() const { return m_lastSkillMs <= 0; }
 
     // --- Its record -------------------------------------------------------------------------------------------------

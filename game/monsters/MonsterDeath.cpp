@@ -7,6 +7,7 @@
 #include "engine/data/LoadTable.h"
 #include "engine/network/EntityReplicator.h"
 #include "engine/objects/ObjectManager.h"
+#include "game/character/AnimationSet.h"
 #include "game/combat/CombatManager.h"
 #include "game/core/GameEngine.h"
 #include "game/core/SimulationInformation.h"
@@ -66,10 +67,13 @@ void Monster::CharacterIsDying() {
     ObjectManager::DestroyObject(std::exchange(m_icon, 0));
 }
 
-// The loot and the last skill would end with the monster, so its death waits for both.
+// The loot would be destroyed with the monster, so its death waits for it. The last skill strikes while the body falls;
+// a body that bursts or has no death animation waits for the skill instead.
 bool Monster::DeathCanFinish() const {
     const ControllerMonster* controller = GetMonsterController();
-    return !controller || (controller->HasLootDropped() && controller->HasEndedLastSkill());
+    if (!controller) return true;
+    const bool hasFallen = IsVisible() && CanPlayAnimation(AnimationSet_Type::Die);
+    return controller->HasLootDropped() && (hasFallen || controller->HasEndedLastSkill());
 }
 
 // --- Equipment -------------------------------------------------------------------------------------------------------

@@ -257,22 +257,27 @@ TEST_F(MonsterTacticsTest, ItRagesWhenItsLifeIsLowAndBurstsWhenItDies) {
     EXPECT_GT(prey.GetCurrentLife(), 8000) << "once";
 }
 
-TEST_F(MonsterTacticsTest, ItsLastSkillStrikesAlsoIfItIsTornToPieces) {
+TEST_F(MonsterTacticsTest, ItsLastSkillStrikesWhileItFallsAndAlsoIfItIsTornToPieces) {
+    constexpr int kFall = 500;  // ms that its death animation takes
     m_world.Record("burst", {{"Class", "Skill_AttackRadius"},
                              {"skillMaxLevel", 1},
                              {"skillTargetRadius", 5},
                              {"expansionTime", 0.1f},
                              {"offensivePhysicalMin", 1000}});
     m_world.Record("bits", {{"Class", "GibEffectEntity"}});
-    const Character& prey = SpawnPrey(4, {{"characterLife", 10000}});
-    Monster& wolf = SpawnFighter({}, 0,
-                                 Join(Knows("burst", "dyingSkillName"),
-                                      {{"movementSpeed", 0}, {"gibThreshold", 50}, {"gibEffectName", "bits"}}));
-    wolf.SubtractLife(1000, {PlayStatsDamageType::kCombatAttribute}, /*force=*/false, /*mayGib=*/true);
-    m_world.Frame();
-    EXPECT_FALSE(wolf.IsVisible());
-    m_world.Frames(50);
-    EXPECT_EQ(prey.GetCurrentLife(), 9000);
+    for (const bool isTorn : {false, true}) {
+        const Character& prey = SpawnPrey(4, {{"characterLife", 10000}});
+        Monster& wolf = SpawnFighter({}, 0,
+                                     Join(Knows("burst", "dyingSkillName"),
+                                          {{"movementSpeed", 0}, {"gibThreshold", 50}, {"gibEffectName", "bits"}}));
+        wolf.SubtractLife(1000, {PlayStatsDamageType::kCombatAttribute}, /*force=*/false, /*mayGib=*/isTorn);
+        m_world.Frame();
+        EXPECT_EQ(wolf.IsVisible(), !isTorn);
+        const int deathMs = WaitFor([&] { return wolf.GetLifeState() == LifeState::Dead; });
+        EXPECT_EQ(prey.GetCurrentLife(), 9000) << isTorn;
+        if (!isTorn) EXPECT_LE(deathMs, kFall + 100) << "its treasure doesn't wait any longer";
+        Clear({&prey, &wolf});
+    }
 }
 
 TEST_F(MonsterTacticsTest, AnArcherWhoseRageDoesntReachItsPreyGoesOnShooting) {
