@@ -93,32 +93,33 @@ bool NavManager::FindPath(const WorldVec3& from, const WorldVec3& to, float* len
     return found;
 }
 
+// A place in range of a goal that lies inside an obstacle: on the side that faces the start, or else on any side.
+static bool FindPlaceBeside(const NavManager& navigation, const WorldVec3& from, const WorldVec3& goal, float range,
+                            WorldVec3& out) {
+    constexpr float kRounding = 0.001f;
+    out = goal;
+    out.Translate((from - goal).Normalized() * range);
+    const bool hasFloor = navigation.FindClosestPointOnPathMesh(out, out, PathMesh::kReach);
+    if (hasFloor && (out - goal).Length() <= range + kRounding) return true;
+    return navigation.FindClosestPointOnPathMesh(goal, out, range);
+}
+
 bool NavManager::FindPath(const WorldVec3& from, const WorldVec3& to, float range, WorldVec3& end) const {
     Path path;
-    if (WorldVec3 edge; FindClosestPointOnPathMesh(to, edge, PathMesh::kReach)) {
-        const bool isFound = FindPath({from, to, range}, path);
-        // The floor nearest to a closed door may lie behind it.
-        WorldVec3 beside = to;
-        beside.Translate((from - to).Normalized() * (range * 0.9f));
-        Path shorter;
-        const bool hasSides = !IsPointOnPathMesh(to) && FindClosestPointOnPathMesh(beside, beside, PathMesh::kReach) &&
-                              (beside - to).Length() <= range && FindPath({from, beside}, shorter);
-        if (hasSides && (!isFound || shorter.length + range < path.length)) {
-            end = shorter.points.back();
-            return true;
-        }
-        if (!isFound) return false;
-        // A path is measured on the map, where a slope looks shorter than it is.
-        const Vec3 rest = to - path.points.back();
-        if (rest.y != 0 && rest.Length() > range)
-            FindPath({from, to, range * std::hypot(rest.x, rest.z) / rest.Length()}, path);
-    } else {
-        // The goal is deep inside an obstacle, such as the centre of a shrine. Try the side that faces the start first.
-        edge = to;
-        edge.Translate((from - to).Normalized() * range);
-        if (!IsPointOnPathMesh(edge) && !FindClosestPointOnPathMesh(to, edge, range)) return false;
-        if (!FindPath({from, edge}, path)) return false;
+    const bool isFound = FindPath({from, to, range}, path);
+    // A path to a shrine's centre isn't found, and the one to a closed door may end behind it.
+    WorldVec3 beside;
+    Path shorter;
+    if (!IsPointOnPathMesh(to) && FindPlaceBeside(*this, from, to, range, beside) &&
+        FindPath({from, beside}, shorter) && (!isFound || shorter.length + range < path.length)) {
+        end = shorter.points.back();
+        return true;
     }
+    if (!isFound) return false;
+    // A path is measured on the map, where a slope looks shorter than it is.
+    const Vec3 rest = to - path.points.back();
+    if (rest.y != 0 && rest.Length() > range)
+        FindPath({from, to, range * std::hypot(rest.x, rest.z) / rest.Length()}, path);
     end = path.points.back();
     return true;
 }
