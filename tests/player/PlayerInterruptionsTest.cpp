@@ -146,6 +146,17 @@ TEST_F(PlayerInterruptionsTest, AClickOnTheSpotAlsoTakesBackARunThatWaitsForASpe
     }
 }
 
+TEST_F(PlayerInterruptionsTest, AStrikeThatWaitsForTheRestOfACancelledSwingIsNeitherLostNorOutOfReach) {
+    Click(m_wolf->GetCoords());
+    Wait(800);
+    const float x = GetX();
+    m_mind->SetAttackDelay(500);
+    Use("blow", SpawnWolf(x - 2));
+    Wait(600);  // the clip of his run would have ended
+    EXPECT_NEAR(GetX(), x, 0.2f);
+    EXPECT_EQ(m_hunter->GetActionState(), ActionState::Attack);
+}
+
 TEST_F(PlayerInterruptionsTest, AChargeAtWhoeverDiesFirstLeavesNothingBehind) {
     const auto killWolf = [&] {
         Kill(*m_wolf);

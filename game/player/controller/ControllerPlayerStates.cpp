@@ -316,6 +316,7 @@ public:
         const bool isFromPool = ObjectManager::GetObject<SkillActivatedWeaponPool>(skillId) != nullptr;
         if (!isFromPool && reach < World::GetDistance(player->GetCoords(), aim)) return SetState("Idle");
         m_isPending = true;
+        if (GetController()->GetAttackDelay() > 0) Idle();  // or a run would lead out of reach meanwhile
         UseWhenReady();
     }
     // A channelled skill ends in the middle of its animation, after which the player stands idle.
@@ -333,7 +334,8 @@ public:
     }
     void HandleEvent(const Name& event) override {
         const Player* player = GetCharacter();
-        if (event == kAnimationEnd && player && player->GetActionState() != ActionState::Attack) SetState("Idle");
+        const bool isOver = event == kAnimationEnd && !m_isPending;
+        if (isOver && player && player->GetActionState() != ActionState::Attack) SetState("Idle");
     }
     float GetSkillUseTolerance(unsigned targetId) override {
         const auto* target = targetId == GetCurrentEnemy() ? ObjectManager::GetObject<Character>(targetId) : nullptr;
