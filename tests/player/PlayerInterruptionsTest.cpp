@@ -252,6 +252,13 @@ TEST_F(PlayerInterruptionsTest, ATrappedPlayerStrikesWhoeverIsNearAndNeverWalks)
     m_world.Frames(50);
     EXPECT_EQ(GetState(), "Idle");
 
+    trap(3);
+    Use("blow", near);
+    Use("spell", near);
+    m_world.Frames(60);
+    EXPECT_EQ(m_hunter->GetActionState(), ActionState::Attack) << "the spell has waited for the blow";
+    m_world.Frames(150);
+
     trap(1);
     Use("spell", near);
     m_world.Frames(60);

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/graphics/AnimationEvents.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerAIStateT.h"
 #include "game/player/controller/ControllerPlayer.h"
@@ -73,6 +74,8 @@ protected:
     void SetSkillState(const char* state, unsigned targetId, unsigned skillId, const WorldVec3&);
     void SetObjectState(const char* state, unsigned objectId, const WorldVec3& moveTo = {});
     void ActivateAtOnce(Player&, unsigned skillId);
+    // Whether the state's own animation has ended. While its action is still queued, that was another one's.
+    bool IsOver(const Name& event) const { return event == kAnimationEnd && !m_controller.PeekQueuedAction(); }
     bool IsWarmingUp() const;  // refers to this state's skill
 
 private:

@@ -267,14 +267,12 @@ private:
     bool m_hasAsked = false;
 };
 
-// The state ends with the animation of its action. While that action is still queued, the animation that ends is
-// another one's.
 class ControllerPlayerStateHandleThing : public ControllerPlayerStateFree {
 public:
     using ControllerPlayerStateFree::ControllerPlayerStateFree;
 
     void HandleEvent(const Name& event) override {
-        if (event == kAnimationEnd && !m_controller.PeekQueuedAction()) SetState("Idle");
+        if (IsOver(event)) SetState("Idle");
     }
 };
 
@@ -334,7 +332,7 @@ public:
     }
     void HandleEvent(const Name& event) override {
         const Player* player = GetCharacter();
-        const bool isOver = event == kAnimationEnd && !m_isPending;
+        const bool isOver = IsOver(event) && !m_isPending;
         if (isOver && player && player->GetActionState() != ActionState::Attack) SetState("Idle");
     }
     float GetSkillUseTolerance(unsigned targetId) override {
@@ -460,7 +458,7 @@ public:
         UseSkill(targetId, aim, GetCurrentSkillID(), static_cast<unsigned>(GameRand()), {});
     }
     void HandleEvent(const Name& event) override {
-        if (event == kAnimationEnd) SetState("Trapped");
+        if (IsOver(event)) SetState("Trapped");
     }
     void EndTrap() override {
         SendCommand<ReleaseTrapConfigCmd>(m_controller.GetParentId());
