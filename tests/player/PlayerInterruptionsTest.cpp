@@ -157,6 +157,20 @@ TEST_F(PlayerInterruptionsTest, AStrikeThatWaitsForTheRestOfACancelledSwingIsNei
     EXPECT_EQ(m_hunter->GetActionState(), ActionState::Attack);
 }
 
+TEST_F(PlayerInterruptionsTest, ASkillWaitsForTheEndOfASwingAlsoWhileAButtonOrStickIsHeldToWalk) {
+    const Monster& near = SpawnWolf(2);
+    for (const bool hasStick : {false, true}) {
+        Use("blow", near);
+        Use("spell", near);
+        m_mind->SetCommandRepeated(true);
+        for (int frame = 0; frame < 60; ++frame, m_world.Frame())
+            hasStick ? (void)m_mind->HandleActionFromJoystick(At(-10), /*standStill=*/false) : Click(At(-10));
+        EXPECT_EQ(m_hunter->GetActionState(), ActionState::Attack) << hasStick;
+        m_mind->SetCommandRepeated(false);
+        EXPECT_TRUE(Walks(0));
+    }
+}
+
 TEST_F(PlayerInterruptionsTest, AChargeAtWhoeverDiesFirstLeavesNothingBehind) {
     const auto killWolf = [&] {
         Kill(*m_wolf);

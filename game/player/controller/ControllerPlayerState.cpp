@@ -7,6 +7,7 @@
 #include "game/items/Item.h"
 #include "game/monsters/npc/Npc.h"
 #include "game/network/commands/SkillCommands.h"
+#include "game/player/actions/CharacterActions.h"
 #include "game/skills/activated/SkillActivated.h"
 #include "game/skills/manager/SkillManager.h"
 #include "game/world/FixedActor.h"
@@ -14,12 +15,18 @@
 
 namespace GAME {
 
+// A held button or stick repeats its command in every frame, and must not take back a newer one that still waits.
+bool ControllerPlayerState::IsWaiting() const {
+    const CharacterAction* next = m_controller.PeekQueuedAction();
+    return next && next->GetType() != static_cast<int>(CharacterActionType::MoveTo);
+}
+
 // --- Selection -------------------------------------------------------------------------------------------------------
 
 bool ControllerPlayerState::SelectPrimaryAction(bool moveOnly, bool standStill, bool second, const WorldVec3& place,
-                                                unsigned& targetId, bool) {
+                                                unsigned& targetId, bool isRepeated) {
     const Player* player = GetCharacter();
-    if (!player) return false;
+    if (!player || (isRepeated && IsWaiting())) return false;
     if (Entity* target = moveOnly ? nullptr : ObjectManager::GetObject<Entity>(targetId)) {
         if (RequestKick(*target, standStill, second, place, targetId)) return false;
         if (RequestAction(*target, standStill, second, place)) return true;
@@ -76,6 +83,7 @@ bool ControllerPlayerState::SelectSecondaryAction(bool standStill, bool second, 
                                                   unsigned& targetId, bool isRepeated) {
     Player* player = GetCharacter();
     if (!player || player->GetPlayerHotSlotCtrl().GetDisableHotSlotsOverride()) return false;
+    if (isRepeated && IsWaiting()) return false;
     const HotSlotOption* option = GetController()->GetSecondarySlotOption();
     if (!option) return false;
     if (option->GetType() != HotSlotOption::SLOT_TYPE::Skill) {
@@ -93,7 +101,7 @@ bool ControllerPlayerState::SelectSecondaryAction(bool standStill, bool second, 
 }
 
 bool ControllerPlayerState::SelectJoystickAction(const WorldVec3& place, bool standStill) {
-    RequestMoveAction(standStill, false, place);
+    if (!IsWaiting()) RequestMoveAction(standStill, false, place);
     return true;
 }
 

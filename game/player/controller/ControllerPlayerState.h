@@ -74,8 +74,10 @@ protected:
     void SetSkillState(const char* state, unsigned targetId, unsigned skillId, const WorldVec3&);
     void SetObjectState(const char* state, unsigned objectId, const WorldVec3& moveTo = {});
     void ActivateAtOnce(Player&, unsigned skillId);
-    // Whether the state's own animation has ended. While its action is still queued, that was another one's.
-    bool IsOver(const Name& event) const { return event == kAnimationEnd && !m_controller.PeekQueuedAction(); }
+    // Whether what the player was told to do, other than walking, still waits for the end of something else.
+    virtual bool IsWaiting() const;
+    // Whether the animation of the state's own action has ended.
+    bool IsOver(const Name& event) const { return event == kAnimationEnd && !IsWaiting(); }
     bool IsWarmingUp() const;  // refers to this state's skill
 
 private:

@@ -263,6 +263,9 @@ public:
         if (!isHeld) DefaultRequestNpcAction(standStill, npc);
     }
 
+protected:
+    bool IsWaiting() const override { return !m_hasAsked; }
+
 private:
     bool m_hasAsked = false;
 };
@@ -332,13 +335,15 @@ public:
     }
     void HandleEvent(const Name& event) override {
         const Player* player = GetCharacter();
-        const bool isOver = IsOver(event) && !m_isPending;
-        if (isOver && player && player->GetActionState() != ActionState::Attack) SetState("Idle");
+        if (IsOver(event) && player && player->GetActionState() != ActionState::Attack) SetState("Idle");
     }
     float GetSkillUseTolerance(unsigned targetId) override {
         const auto* target = targetId == GetCurrentEnemy() ? ObjectManager::GetObject<Character>(targetId) : nullptr;
         return target && target->IsMoving() ? 2.0f : 1.0f;
     }
+
+protected:
+    bool IsWaiting() const override { return m_isPending || ControllerPlayerStateFree::IsWaiting(); }
 
 private:
     void UseWhenReady() {
