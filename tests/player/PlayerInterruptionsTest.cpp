@@ -171,6 +171,17 @@ TEST_F(PlayerInterruptionsTest, ASkillWaitsForTheEndOfASwingAlsoWhileAButtonOrSt
     }
 }
 
+TEST_F(PlayerInterruptionsTest, WeaponsChangeBetweenTwoSwingsOfAHeldButton) {
+    const Monster& near = SpawnWolf(2);
+    m_mind->SetAlternateEquipment(true);
+    for (int frame = 0; frame < 60; ++frame, m_world.Frame()) {
+        Use("blow", near);
+        m_mind->SetCommandRepeated(true);
+    }
+    EXPECT_TRUE(m_mind->GetAlternateEquipment());
+    EXPECT_EQ(m_hunter->GetActionState(), ActionState::Attack);
+}
+
 TEST_F(PlayerInterruptionsTest, AChargeAtWhoeverDiesFirstLeavesNothingBehind) {
     const auto killWolf = [&] {
         Kill(*m_wolf);

@@ -41,6 +41,10 @@ void ControllerCharacter::Update(int elapsedMs) {
         m_refreshMs = kRefreshMs;
         m_equipment.AttributesHaveChanged();
     }
+    SwitchWeapons();
+}
+
+void ControllerCharacter::SwitchWeapons() {
     if (m_equipment.GetIsAlternate() != m_wantsAlternate && MayChangeWeapons())
         m_equipment.SetAlternateEquipment(m_wantsAlternate);
 }

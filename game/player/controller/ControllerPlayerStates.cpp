@@ -335,7 +335,9 @@ public:
     }
     void HandleEvent(const Name& event) override {
         const Player* player = GetCharacter();
-        if (IsOver(event) && player && player->GetActionState() != ActionState::Attack) SetState("Idle");
+        if (!IsOver(event) || !player || player->GetActionState() == ActionState::Attack) return;
+        SetState("Idle");
+        GetController()->SwitchWeapons();  // a held button strikes again before the next update
     }
     float GetSkillUseTolerance(unsigned targetId) override {
         const auto* target = targetId == GetCurrentEnemy() ? ObjectManager::GetObject<Character>(targetId) : nullptr;
