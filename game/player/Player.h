@@ -271,7 +271,7 @@ public:
     void CalculateSkillDps(unsigned skillId, std::string& nameTag, SkillAttackInfo&, float& dps,
                            CombatAttributeAccumulator& first, CombatAttributeAccumulator& second) const;
     // How the damage per second would change with the item in each hand. The "bare" results leave out relics and
-    // enchantments.
+    // enchantments. Without a weapon in the left hand, isLeftComparable stays as it is: begin with false.
     void CompareItems(unsigned itemId, float& right, float& rightBare, float& left, float& leftBare,
                       bool& isLeftComparable) const;
     unsigned GetItemLevel() const;  // the average of what it wears

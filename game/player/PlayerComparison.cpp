@@ -268,7 +268,7 @@ void Player::CompareItems(unsigned itemId, float& right, float& rightBare, float
     const Item* heldLeft = trial.GetHeld(LeftHand);
     const auto* leftWeapon = DynamicCast<Weapon>(heldLeft);
     const bool hasLeftWeapon = leftWeapon && leftWeapon->CanStrike() && !NeedsTwoHands(leftWeapon);
-    isLeftComparable = hasLeftWeapon;
+    if (hasLeftWeapon) isLeftComparable = true;
     const float now = trial.Measure();
 
     // The baseline for the bare results: the current weapons without relics and enchantments.

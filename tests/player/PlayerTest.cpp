@@ -348,7 +348,7 @@ TEST_F(PlayerTest, ItsCopiesWearWhatItWears) {
 
 TEST_F(PlayerTest, ComparingLeavesTheCopyAsItWas) {
     float right = 7, rightBare = 7, left = 7, leftBare = 7;
-    bool isLeftComparable = true;
+    bool isLeftComparable = false;
     const unsigned club = m_world.Make<Item>("club").GetObjectId();
     const unsigned worn = m_world.Make<Item>("club").GetObjectId();
     m_player->AttachItemAction(worn, EquipLocations::RightHand);
