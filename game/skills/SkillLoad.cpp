@@ -47,7 +47,7 @@ void Skill::LoadBuffResources(const LoadTable& ownRecord) {
     m_resourceName = Name::Create(m_buffSkillName);
     const LoadTable& buff = ObjectManager::GetLoadTable(m_buffSkillName);
     for (const std::string key : {"skillManaCost", "skillCooldownTime"}) {
-        if (!m_buffSkillName.empty() && ownRecord.HasKey(key) && !buff.HasKey(key))
+        if (!m_buffSkillName.empty() && ownRecord.GetFloat(key) != 0 && !buff.HasKey(key))
             ReportMistake(ownRecord.GetName(), "\"" + key + "\" only works in \"" + m_buffSkillName + "\"");
     }
     LoadResources(buff);

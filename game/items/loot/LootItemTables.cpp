@@ -59,7 +59,7 @@ struct LootItemTable_DynWeight::Record {
             const std::string number = std::to_string(i);
             const std::string name = record.GetString("lootName" + number);
             const int weight = record.GetInt("lootWeight" + number);
-            if (!name.empty() && weight <= 0 && record.HasKey("lootName" + std::to_string(i + 1)))
+            if (!name.empty() && weight <= 0 && !record.GetString("lootName" + std::to_string(i + 1)).empty())
                 ReportMistake(record.GetName(), "without a weight for \"lootName" + number + "\" it ends there");
             if (name.empty() || weight <= 0) break;
             const int level = ObjectManager::GetLoadTable(name).GetInt("itemLevel");
