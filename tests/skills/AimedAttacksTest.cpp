@@ -919,6 +919,18 @@ TEST_F(AimedAttacks, ABeamWhoseButtonIsHeldEndsOnceWhenTheManaIsSpent) {
     EXPECT_EQ(numGestures, 1);
 }
 
+TEST_F(AimedAttacks, AGestureWithoutAHitHoldsNobodyInTheBeamsPose) {
+    m_world.Record("ray", {{"Class", "LineEffect2"}});
+    m_world.Record("clumsy hero", {{"Class", "Player"},
+                                   {"characterLife", 1000},
+                                   {"unarmedAttackIdleAnimation1", "stand.anm"},
+                                   {"unarmedChannelStartAnimation1", "stand.anm"},
+                                   {"unarmedChannelAnimation1", "strike.anm"}});
+    Enter(0, false, {}, "clumsy hero");
+    Use(Teach<Skill_AttackSpellBeam>({{"beamName", "ray"}, {"duration", 3}}), 0, GetPlace(0, 5), 50);
+    EXPECT_EQ(m_hero->GetAnimationSet()->GetCurrentType(), AnimationSet_Type::AttackIdle);
+}
+
 TEST_F(AimedAttacks, AMirageShakesItsPursuerOff) {
     m_world.Record("copy", {{"Class", "Monster"}, {"characterLife", 50}, {"actorRadius", 0.5f}});
     Enter();

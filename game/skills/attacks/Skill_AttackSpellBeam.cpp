@@ -232,8 +232,9 @@ bool Skill_AttackSpellBeam::IsInterrupted(const Character& caster) const {
 }
 
 void Skill_AttackSpellBeam::Update(Character& caster, int elapsedMs) {
-    // If something else has cut the animation short before its first hit, no beam follows.
-    if (m_currentBeamId == 0 && caster.GetActionState() != ActionState::Attack) m_phase = ActionPhase::None;
+    // No beam follows if the first animation has ended without a hit, or something else has cut it short.
+    const bool mayStillHit = m_phase == ActionPhase::Starting && caster.GetActionState() == ActionState::Attack;
+    if (m_currentBeamId == 0 && !mayStillHit) m_phase = ActionPhase::None;
     const bool isTimeUp = m_timeLeft > 0 && (m_timeLeft -= elapsedMs) < 1;
     if (!caster.IsAlive() || isTimeUp) StopSkill(caster);
     UpdateBeams(caster, elapsedMs);
