@@ -171,6 +171,20 @@ TEST_F(PlayerInterruptionsTest, ASkillWaitsForTheEndOfASwingAlsoWhileAButtonOrSt
     }
 }
 
+TEST_F(PlayerInterruptionsTest, ABeamBeginsAlsoWhileAButtonIsHeldToWalkAndAClickEndsIt) {
+    const Monster& near = SpawnWolf(2);
+    Use("beam", near);
+    m_mind->SetCommandRepeated(true);
+    for (int frame = 0; frame < 40; ++frame, m_world.Frame()) Click(At(-10));
+    EXPECT_TRUE(GetSkill("beam").IsRunning());
+    EXPECT_EQ(m_world.CountObjects("ray"), 1);
+    m_mind->SetCommandRepeated(false);
+    Click(At(-10));
+    m_world.Frames(2);
+    EXPECT_FALSE(GetSkill("beam").IsRunning());
+    EXPECT_TRUE(m_hunter->IsMoving());
+}
+
 TEST_F(PlayerInterruptionsTest, WeaponsChangeBetweenTwoSwingsOfAHeldButton) {
     const Monster& near = SpawnWolf(2);
     m_mind->SetAlternateEquipment(true);

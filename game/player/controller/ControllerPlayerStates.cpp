@@ -11,6 +11,7 @@
 #include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerPlayerState.h"
 #include "game/skills/activated/SkillActivatedWeaponPool.h"
+#include "game/skills/activated/SkillChanneled.h"
 #include "game/world/FixedActor.h"
 #include "game/world/scenery/Destructible.h"
 
@@ -327,7 +328,7 @@ public:
         UseWhenReady();
     }
     void RequestMoveAction(bool standStill, bool, const WorldVec3& place) override {
-        if (!IsWarmingUp()) DefaultRequestMoveAction(standStill, place);
+        if (!IsWarmingUp() && !IsHeldDuringBeam()) DefaultRequestMoveAction(standStill, place);
     }
     bool RequestSkillAction(bool standStill, bool, unsigned skillId, const WorldVec3& place,
                             unsigned& targetId) override {
@@ -348,6 +349,11 @@ protected:
     bool IsWaiting() const override { return m_isPending || ControllerPlayerStateFree::IsWaiting(); }
 
 private:
+    // A click ends a beam. The button that was held to walk before mustn't: no beam would ever begin.
+    bool IsHeldDuringBeam() const {
+        const auto* beam = ObjectManager::GetObject<SkillChanneled>(GetCurrentSkillID());
+        return GetController()->IsCommandRepeated() && beam && beam->IsRunning() && beam->EndsWhenMoved();
+    }
     void UseWhenReady() {
         if (!m_isPending || GetController()->GetAttackDelay() > 0) return;
         m_isPending = false;

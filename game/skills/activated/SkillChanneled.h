@@ -18,6 +18,7 @@ public:
     bool IsRunning() const override { return m_timeLeft > 0; }
     bool GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3&, bool useOwnPosition,
                         float radius) const override;
+    virtual bool EndsWhenMoved() const { return !m_canUseWhileMoving; }  // now, while it runs
 
 protected:
     int m_duration = 0;          // ms
