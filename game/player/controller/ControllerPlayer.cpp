@@ -88,8 +88,9 @@ bool ControllerPlayer::HandleActionFromMouse(bool moveOnly, bool primary, bool s
     }
     if (standStill) StopMove();  // the click is for the next state
 
+    // The skill that a key has chosen waits for a new click.
     ControllerAIState& state = *GetExecutingState();
-    if (state.ActivateSuperSkill(standStill, second, place, targetId)) {
+    if (!m_isCommandRepeated && state.ActivateSuperSkill(standStill, second, place, targetId)) {
         if (handled) *handled = false;
         return false;
     }
@@ -146,13 +147,18 @@ void ControllerPlayer::ClearTarget() {
 
 void ControllerPlayer::FaceTarget(unsigned targetId) { LookAtAction(GetParentId(), targetId).FaceTarget(targetId); }
 
+// The skill that a key has chosen, if it waits for a click, or else the button's own.
+static HotSlotOption* FindSlotOption(Player* player, bool primary, bool isHeld) {
+    if (!player) return nullptr;
+    PlayerHotSlotCtrl& slots = player->GetPlayerHotSlotCtrl();
+    if (!isHeld) return slots.GetActiveSlotOption(primary);
+    return primary ? slots.GetPrimarySlot() : slots.GetSecondarySlot();
+}
 HotSlotOption* ControllerPlayer::GetPrimarySlotOption() const {
-    Player* player = GetPlayer();
-    return player ? player->GetPlayerHotSlotCtrl().GetActiveSlotOption(true) : nullptr;
+    return FindSlotOption(GetPlayer(), /*primary=*/true, m_isCommandRepeated);
 }
 HotSlotOption* ControllerPlayer::GetSecondarySlotOption() const {
-    Player* player = GetPlayer();
-    return player ? player->GetPlayerHotSlotCtrl().GetActiveSlotOption(false) : nullptr;
+    return FindSlotOption(GetPlayer(), /*primary=*/false, m_isCommandRepeated);
 }
 
 // --- Mailbox ---------------------------------------------------------------------------------------------------------

@@ -250,7 +250,9 @@ TEST_F(PlayerHotSlotCtrlTest, AnAimedSkillWaitsForOneClick) {
     Monster& wolf = SpawnWolf(1.5f);
     Put(0, HotSlotOptionSkill(GetSkill("blow")));
     Bar().ActivateHotSlot(0, /*targetingOnly=*/true);
-    world.Frames(50);
+    controller->SetCommandRepeated(true);  // the button was already held
+    for (int frame = 0; frame < 50; ++frame, world.Frame()) Click(wolf);
+    controller->SetCommandRepeated(false);
     EXPECT_TRUE(Bar().IsAnyActiveTargetingNeeded());
     EXPECT_TRUE(Bar().IsHotSlotActive(0));
     EXPECT_FALSE(Bar().IsPrimarySlotActive());
