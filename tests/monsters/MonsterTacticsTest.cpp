@@ -377,6 +377,30 @@ TEST_F(MonsterTacticsTest, ItHoldsABeamUntilThatOrItsPreyEnds) {
     EXPECT_EQ(FindAll<LineEffect2>().size(), 0);
 }
 
+TEST_F(MonsterTacticsTest, ItsBeamFollowsWhoWalksAroundIt) {
+    m_world.Record("ray", {{"Class", "LineEffect2"}});
+    m_world.Record("gaze", {{"Class", "Skill_AttackSpellBeam"},
+                            {"skillMaxLevel", 1},
+                            {"beamName", "ray"},
+                            {"duration", 10},
+                            {"travelSpeed", 50},
+                            {"offensiveFireMin", 1}});
+    Monster& prey = SpawnPrey(1.5f, {{"characterLife", 10000}});
+    const Monster& fighter =
+        SpawnFighter({}, 0,
+                     Join(Knows("gaze", "attackSkillName"),
+                          {{"unarmedChannelStartAnimation1", "bite.anm"}, {"unarmedChannelAnimation1", "clip.anm"}}));
+    m_world.Frames(100);
+    ASSERT_EQ(FindAll<LineEffect2>().size(), 1);
+    WorldVec3 beside = fighter.GetCoords();
+    beside.Translate({0, 0, 1.5f});
+    prey.SetCoords(WorldCoords(beside));
+    m_world.Frames(50);
+    const float life = prey.GetCurrentLife();
+    m_world.Frames(50);
+    EXPECT_LT(prey.GetCurrentLife(), life - 5);
+}
+
 TEST_F(MonsterTacticsTest, ItShowsThatItHasSeenSomebodyFarAway) {
     const Entries alert{{"unarmedAlertAnimation1", "clip.anm"}, {"alertAnimChance", 100}};
     SpawnPrey(12);

@@ -110,6 +110,7 @@ void Skill_AttackSpellBeam::ActivateNow(Character& caster, const Name&, unsigned
     if (m_currentBeamId == 0) {
         m_emitPosition = KeepInSight(caster, caster.GetAttachedCoords(m_emitPointName));
         m_targetPoint = GetTargetPoint(caster, targetId, point);
+        m_targetId = targetId;
         if (!AddBeam(caster)) return StopSkill(caster);
         SubtractManaCost();
     }
@@ -237,12 +238,22 @@ void Skill_AttackSpellBeam::Update(Character& caster, int elapsedMs) {
     if (m_currentBeamId == 0 && !mayStillHit) m_phase = ActionPhase::None;
     const bool isTimeUp = m_timeLeft > 0 && (m_timeLeft -= elapsedMs) < 1;
     if (!caster.IsAlive() || isTimeUp) StopSkill(caster);
+    if (m_phase == ActionPhase::Channelling) FollowTarget(caster, elapsedMs);
     UpdateBeams(caster, elapsedMs);
     // After the beam has struck, because on other machines it lags behind the end that its caster's machine tells.
     if (m_currentBeamId != 0 && IsInterrupted(caster)) StopSkill(caster);
     // Comes last, so that nobody takes a skill for available whose channel has just ended for want of mana or cools
     // down.
     if (caster.IsAlive()) Skill::Update(caster, elapsedMs);
+}
+
+// A player aims anew with each use that a held button brings. A monster uses the skill once, and turns after its prey.
+void Skill_AttackSpellBeam::FollowTarget(Character& caster, int elapsedMs) {
+    const Entity* target = ResolveValidateTarget(m_targetId);
+    if (!target || DynamicCast<Player>(&caster) || caster.IsMoving() || caster.GetNoRotation()) return;
+    m_targetPoint = GetTargetPoint(caster, m_targetId, target->GetCoords());
+    const WorldVec3 place = caster.GetCoords();
+    caster.RotateTowards(elapsedMs, World::GetDirection(place, target->GetCoords()), place);
 }
 
 void Skill_AttackSpellBeam::UpdateBeams(Character& caster, int elapsedMs) {

@@ -70,6 +70,7 @@ private:
     static void DestroyBeam(const BeamInfo&);
     BeamInfo* GetCurrentBeam();
 
+    void FollowTarget(Character&, int elapsedMs);
     void UpdateBeams(Character&, int elapsedMs);
     bool Advance(Character&, BeamInfo&, int elapsedMs, std::list<BeamInfo>& pieces);  // false: the beam ended
     void Show(BeamInfo&);
@@ -94,6 +95,7 @@ private:
 
     std::list<BeamInfo> m_beams;
     unsigned m_currentBeamId = 0;  // the beam attached to the caster; 0: none
+    unsigned m_targetId = 0;       // of the current beam
     WorldVec3 m_emitPosition;
     mutable WorldVec3 m_targetPoint;  // updated by each use of the skill
 };
