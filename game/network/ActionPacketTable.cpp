@@ -7,6 +7,7 @@
 #include "game/network/PacketRules.h"
 #include "game/network/PacketTable.h"
 #include "game/network/packets/CharacterActionPackets.h"
+#include "game/player/actions/CharacterActionHandler.h"
 #include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerBaseCharacter.h"
 
@@ -69,6 +70,18 @@ void Prepare(Character& copy, const RespawnPacket&) {
     if (copy.IsAlive()) copy.SetLifeState(LifeState::Respawning);
 }
 
+// Refused attacks aren't sent. So if the copy would refuse this one, it is late, and its original has ended the swing
+// that still runs here. What waits for the end of that swing has begun there, too.
+void CatchUp(Character& copy, ControllerBaseCharacter& controller, CharacterAction& next) {
+    constexpr int kAttack = static_cast<int>(CharacterActionType::Attack);
+    CharacterActionHandler& handler = copy.GetActionHandler();
+    if (next.GetType() != kAttack || handler.GetActionType() != kAttack) return;
+    const auto permission = handler.QueryActionPermission(&next, controller.PeekQueuedAction());
+    if (permission != CharacterActionPermission::Refuse) return;
+    handler.Stop();
+    if (controller.PeekQueuedAction()) controller.CharacterHandlerUpdate(0);
+}
+
 template <class Packet>
 void Replay(NetPacket& received, int) {
     const auto& packet = static_cast<const Packet&>(received);
@@ -85,6 +98,7 @@ void Replay(NetPacket& received, int) {
         action->SetPreMoveData(packet.m_preMoveDestination, packet.m_preMoveTarget, packet.m_preMoveSkill,
                                packet.m_preMoveSpeed);
     }
+    CatchUp(*character, *controller, *action);
     controller->LocalHandleAction(action.release());
 }
 

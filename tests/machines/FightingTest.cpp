@@ -6,6 +6,7 @@
 #include "game/monsters/ControllerMonster.h"
 #include "game/player/PetPen.h"
 #include "game/player/PlayStats.h"
+#include "game/player/actions/CharacterActionHandler.h"
 #include "game/player/actions/CharacterActions.h"
 #include "game/quests/FactionManager.h"
 #include "game/skills/Skill.h"
@@ -135,6 +136,36 @@ TEST_P(Fighting, AFighterCatchesWhoWalksAway) {
         machine.Seconds(1);
         EXPECT_GE(dummy.GetPlayStats().GetHitsReceived(), 2u);
         machine.Agree("life", dummy.GetCurrentLife());
+    });
+}
+
+// The button stays down, also while he uses other skills. A wound that comes ever longer before or after its swing
+// means that a copy swings too late.
+TEST_P(Fighting, EachSwingOfAHeldButtonIsToldOnceAndFitsItsWound) {
+    RunMachines(MakeGame(Place("dummy", 1, 22, 12)), [](Machine& machine) {
+        const Monster& dummy = machine.Find<Monster>("dummy");
+        const Player& fighter = machine.PlayerOfHost(2);
+        int rest = 0, swingBegan = 0, numSwings = 0;
+        std::string swings;
+        std::vector<int> waits;  // frames from the swing to its wound
+        for (int frame = 0; frame < 600; ++frame) {
+            if (machine.Is(2) && frame < 550) machine.Click(dummy);
+            if (machine.Is(2) && frame >= 400 && frame < 550 && frame % 60 == 0) machine.Cast("strike", dummy);
+            if (machine.Is(2)) machine.GetController().SetCommandRepeated(true);
+            const unsigned numHits = dummy.GetPlayStats().GetHitsReceived();
+            machine.Frame();
+            const bool strikes = fighter.GetActionState() == ActionState::Attack;
+            const int previousRest = std::exchange(rest, strikes ? fighter.GetRemainingAnimationTime() : 0);
+            if (rest > previousRest) {
+                swingBegan = frame, ++numSwings;
+                swings += fighter.GetActionHandler().GetActionAsString() + " ";
+            }
+            if (dummy.GetPlayStats().GetHitsReceived() > numHits) waits.push_back(frame - swingBegan);
+        }
+        machine.Agree("swings", swings);
+        ASSERT_GE(waits.size(), 15u);
+        EXPECT_LE(std::ranges::max(waits) - std::ranges::min(waits), 2);
+        if (!machine.Is(2)) EXPECT_LE(machine.CountLogged("AttackPacket from host"), numSwings);
     });
 }
 

@@ -99,9 +99,19 @@ CharacterActionPermission ControllerBaseCharacter::CheckLifeState(const Characte
 // --- Starting --------------------------------------------------------------------------------------------------------
 
 void ControllerBaseCharacter::HandleAction(CharacterAction* action) {
-    if (action && gEngine->IsNetworkEnabled() && action->SupportsNetwork())
-        gEngine->GetNetworkShim()->HandleAction(action);
+    if (action && gEngine->IsNetworkEnabled() && action->SupportsNetwork()) Tell(*action);
     LocalHandleAction(action);
+}
+
+// Copies begin each attack that they hear of. So they hear nothing of one that is refused, which comes in each frame
+// while a player holds his button; if it takes back a move, an order to stand does the same there.
+void ControllerBaseCharacter::Tell(CharacterAction& action) {
+    NetworkShim& shim = *gEngine->GetNetworkShim();
+    const bool isRefused =
+        IsOfType(action, CharacterActionType::Attack) && CheckAction(&action) == CharacterActionPermission::Refuse;
+    if (!isRefused) return shim.HandleAction(&action);
+    IdleAction stand(GetParentId());
+    if (TakesBackMove(action)) shim.HandleAction(&stand);
 }
 
 void ControllerBaseCharacter::LocalHandleAction(CharacterAction* newAction) {

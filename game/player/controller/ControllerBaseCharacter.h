@@ -78,6 +78,7 @@ protected:
 private:
     using OwnedAction = std::unique_ptr<CharacterAction>;
 
+    void Tell(CharacterAction&);  // the other machines
     bool MayRunningActionEnd(Character&) const;
     bool TakesBackMove(const CharacterAction& refused) const;  // a move that waits in the queue
     void Start(Character&, OwnedAction);
