@@ -169,6 +169,33 @@ TEST_P(Fighting, EachSwingOfAHeldButtonIsToldOnceAndFitsItsWound) {
     });
 }
 
+// He orders a move in the middle of his swing, and takes it back by striking on.
+TEST_P(Fighting, AMoveThatIsTakenBackDuringASwingIsTakenBackEverywhere) {
+    RunMachines(MakeGame(Place("dummy", 1, 22, 12)), [](Machine& machine) {
+        const Player& fighter = machine.PlayerOfHost(2);
+        const unsigned id = fighter.GetObjectId();
+        const unsigned strike =
+            fighter.GetSkillManager().GetSkillReferenceNumber(fighter.GetSkillManager().FindSkillId("strike"));
+        const WorldVec3 start = fighter.GetCoords();
+        const auto order = [&](CharacterAction* action) {
+            machine.GetController().HandleAction(action);
+            machine.Frames(5);
+        };
+        const auto strikeOn = [&] { return new AttackAction(id, 0, start, strike, 1, {}); };
+        if (machine.Is(2)) {
+            order(strikeOn());
+            order(new MoveToAction(id, start, machine.At(1, 30, 12), 0, kNoSkillReference, 1, AnimationSet_Type::Run));
+            order(strikeOn());
+        } else {
+            machine.Frames(15);
+        }
+        for (int i = 0; i < 50; ++i) {
+            machine.Frame();
+            EXPECT_LT(GetDistance(fighter, start), 0.1f);
+        }
+    });
+}
+
 // Seat 2 walks up to the wolf, which is too far off to notice the others, and strikes until it is dead.
 void KillWolf(Machine& machine) {
     const Monster& wolf = machine.Find<Monster>("wolf");
