@@ -185,6 +185,27 @@ TEST_F(PlayerInterruptionsTest, ABeamBeginsAlsoWhileAButtonIsHeldToWalkAndAClick
     EXPECT_TRUE(m_hunter->IsMoving());
 }
 
+TEST_F(PlayerInterruptionsTest, ABeamBeginsAlsoWhileAButtonIsHeldToStrikeAndAClickEndsIt) {
+    const Monster& near = SpawnWolf(2);
+    const auto beginBeamAndHoldButton = [&](int numFrames) {
+        Use("beam", near);
+        m_mind->SetCommandRepeated(true);
+        for (int frame = 0; frame < numFrames; ++frame, m_world.Frame()) Use("blow", near);
+        m_mind->SetCommandRepeated(false);
+    };
+    beginBeamAndHoldButton(40);
+    EXPECT_TRUE(GetSkill("beam").IsRunning());
+    EXPECT_EQ(m_world.CountObjects("ray"), 1);
+    Use("blow", near);
+    m_world.Frames(2);
+    EXPECT_FALSE(GetSkill("beam").IsRunning());
+
+    m_world.Frames(100);
+    beginBeamAndHoldButton(120);
+    EXPECT_FALSE(GetSkill("beam").IsRunning());
+    EXPECT_EQ(m_hunter->GetActionState(), ActionState::Attack) << "the button strikes again";
+}
+
 TEST_F(PlayerInterruptionsTest, WeaponsChangeBetweenTwoSwingsOfAHeldButton) {
     const Monster& near = SpawnWolf(2);
     m_mind->SetAlternateEquipment(true);

@@ -328,11 +328,15 @@ public:
         UseWhenReady();
     }
     void RequestMoveAction(bool standStill, bool, const WorldVec3& place) override {
-        if (!IsWarmingUp() && !IsHeldDuringBeam()) DefaultRequestMoveAction(standStill, place);
+        const SkillChanneled* beam = FindBeamDuringHeldButton();
+        if (!IsWarmingUp() && !(beam && beam->EndsWhenMoved())) DefaultRequestMoveAction(standStill, place);
     }
     bool RequestSkillAction(bool standStill, bool, unsigned skillId, const WorldVec3& place,
                             unsigned& targetId) override {
-        return IsWarmingUp() || DefaultRequestSkillAction(standStill, skillId, place, targetId);
+        const auto* skill = ObjectManager::GetObject<Skill>(skillId);
+        const bool leavesNoTime = skill && skillId != GetCurrentSkillID() && skill->GetCooldownTotal() == 0;
+        if (IsWarmingUp() || (leavesNoTime && FindBeamDuringHeldButton())) return true;
+        return DefaultRequestSkillAction(standStill, skillId, place, targetId);
     }
     void HandleEvent(const Name& event) override {
         const Player* player = GetCharacter();
@@ -349,10 +353,11 @@ protected:
     bool IsWaiting() const override { return m_isPending || ControllerPlayerStateFree::IsWaiting(); }
 
 private:
-    // A click ends a beam. The button that was held to walk before mustn't: no beam would ever begin.
-    bool IsHeldDuringBeam() const {
+    // A click ends a beam. The button that was held before, to walk or strike, mustn't: no beam would ever begin.
+    // Skills that cool down leave it time enough.
+    const SkillChanneled* FindBeamDuringHeldButton() const {
         const auto* beam = ObjectManager::GetObject<SkillChanneled>(GetCurrentSkillID());
-        return GetController()->IsCommandRepeated() && beam && beam->IsRunning() && beam->EndsWhenMoved();
+        return GetController()->IsCommandRepeated() && beam && beam->IsRunning() ? beam : nullptr;
     }
     void UseWhenReady() {
         if (!m_isPending || GetController()->GetAttackDelay() > 0) return;
