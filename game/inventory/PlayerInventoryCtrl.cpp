@@ -30,12 +30,17 @@ void PlayerInventoryCtrl::Update(int elapsedMs) {
         // In a network game, others could take an item from the ground that is bound to this player.
         const bool staysHere = item && gEngine->IsNetworkEnabled() && (item->IsSoulbound() || item->IsUntradeable());
         if (mayBeDropped && !staysHere) {
-            m_controller->SendDropItemRandom(itemId);
+            Drop(itemId);
         } else if (item) {
             KeepUntilThereIsRoom(itemId);
         }
     }
     std::erase_if(m_itemsInUse, [](unsigned itemId) { return !GetLiveItem(itemId); });
+}
+
+void PlayerInventoryCtrl::Drop(unsigned itemId) {
+    m_controller->SendDropItemRandom(itemId);
+    if (GetLiveItem(itemId)) KeepForNow(itemId);
 }
 
 void PlayerInventoryCtrl::KeepAllUntilThereIsRoom() {

@@ -75,6 +75,7 @@ public:
     bool RemoveItem(unsigned itemId, bool wholeStack);  // false: part of the stack remains, or it wasn't here
     // For a carried item that AddItem has refused. The next update tries again, and drops it if there is still no room.
     void KeepForNow(unsigned itemId) { m_homelessItems[itemId] = true; }
+    void Drop(unsigned itemId);  // an item that is in no bag; while it can't be dropped, it is kept as above
     // The same for an item that the player owned before: it waits until there is room, and is never dropped.
     void KeepUntilThereIsRoom(unsigned itemId) { m_homelessItems[itemId] = false; }
     void KeepAllUntilThereIsRoom();  // also those that were given to KeepForNow

@@ -1,5 +1,6 @@
 // Trades and purchases neither double nor lose anything.
 #include "game/inventory/Inventory.h"
+#include "game/inventory/cursors/CursorHandler.h"
 #include "game/inventory/trade/MarketTypes.h"
 #include "game/inventory/trade/TradeManager.h"
 #include "tests/machines/Scenes.h"
@@ -302,6 +303,30 @@ TEST(Deals, AChangeThatCrossesTheSecondAcceptanceComesTooLate) {
             });
         }
     }
+}
+
+// Machine 2 has taken back its acceptance, and the partner doesn't know yet.
+TEST(Deals, WhatCannotBeDroppedYetGoesBackIntoTheBags) {
+    const NetworkGame game{.setUpPlayer = [](Machine&, Player& player) { Give(player, "ring"); }};
+    RunMachines(game, [](Machine& machine) {
+        OfferEverything(machine, 2, 1);
+        if (machine.Is(2)) gGameEngine->GetTradeManager()->HandleFinalizeTradeOutbound();
+        machine.Frames(5);
+        unsigned peltId = 0;
+        if (machine.Is(2)) {
+            Player& player = machine.GetPlayer();
+            Item& pelt = Give(player, "pelt");
+            peltId = pelt.GetObjectId();
+            gGameEngine->GetTradeManager()->HandleSetGoldAmountOutbound(70);
+            const std::unique_ptr<CursorHandler> cursor = pelt.CreatePrimaryCursorHandler(&player);
+            cursor->SetPlayer(&player);
+            cursor->SetId(peltId);
+            cursor->ActivateWorld();
+            EXPECT_TRUE(cursor->IsComplete());
+        }
+        machine.Frames(5);
+        if (machine.Is(2)) EXPECT_TRUE(machine.GetController().GetInventoryCtrl().GetSack(-1)->ContainsItem(peltId));
+    });
 }
 
 TEST(Deals, AStackThatIsTakenBackTooLateGoesThoughItHasMerged) {

@@ -246,7 +246,7 @@ void CursorHandlerItemMove::ActivateWorld() {
     const Item* item = GetItem();
     if (item && !MayChangeHands(*item))
         return Ask(InterestedParty::DestroyItem, item->IsSoulbound() ? "tagDestroySoulbound" : "tagDestroyUntradeable");
-    if (item) controller->SendDropItemRandom(GetId());
+    if (item) controller->GetInventoryCtrl().Drop(GetId());
     LetGo();
 }
 
