@@ -32,7 +32,7 @@ std::unique_ptr<Collection> ReadCollection(BinaryReader& reader) {
 
 // True if all quests that the actions begin or bring further are blocked: the server has completed them, so its guests
 // can go on with them only in their own games.
-bool ServeOnlyBlockedQuests(const ScriptableActionCollection& actions) {
+bool AreForBlockedQuestsOnly(const ScriptableActionCollection& actions) {
     bool serveQuests = false;
     for (const auto& action : actions.GetActions()) {
         const auto* questAction = dynamic_cast<const QuestTaskAction*>(action.get());
@@ -106,7 +106,7 @@ const ConversationStep::Steps& ConversationStep::GetSteps() const {
 ScriptableActionCollection* ConversationStep::GetActions() const {
     const ConversationStep* step = this;
     while (step->m_linkTarget && (!step->m_actions || step->m_actions->GetActions().empty())) step = step->m_linkTarget;
-    return step->m_actions && !ServeOnlyBlockedQuests(*step->m_actions) ? step->m_actions.get() : nullptr;
+    return step->m_actions && !AreForBlockedQuestsOnly(*step->m_actions) ? step->m_actions.get() : nullptr;
 }
 
 bool ConversationStep::IsAvailable() const {
@@ -196,7 +196,7 @@ bool ConversationStep::IsUsed() const {
 }
 
 bool ConversationStep::ServesOnlyBlockedQuests() const {
-    return m_actions ? ServeOnlyBlockedQuests(*m_actions)
+    return m_actions ? AreForBlockedQuestsOnly(*m_actions)
                      : std::ranges::any_of(m_steps, &ConversationStep::ServesOnlyBlockedQuests);
 }
 

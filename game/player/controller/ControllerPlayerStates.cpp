@@ -253,9 +253,10 @@ public:
     }
     // A player who is still picking something up can't talk yet, so the request waits.
     void OnUpdate(int) override {
+        if (m_hasAsked) return;
         const unsigned playerId = m_controller.GetParentId(), npcId = GetCurrentAlly();
         EngageNpcAction talk(playerId, npcId);
-        if (m_hasAsked || m_controller.CheckAction(&talk) == CharacterActionPermission::Refuse) return;
+        if (m_controller.CheckAction(&talk) == CharacterActionPermission::Refuse) return;
         m_hasAsked = true;
         gGameEngine->EngageNpcRequest(playerId, npcId, /*first=*/false, /*second=*/false);
     }
