@@ -131,7 +131,7 @@ void ControllerMonster::Update(int elapsedMs) {
     }
     if (monster && monster->IsAlive() && !IsInState("Dying") && !IsInState("Dead")) UpdateMind(*monster, elapsedMs);
     if (IsDestroyed()) return;
-    if (m_lastSkillMs > 0) m_lastSkillMs -= elapsedMs;
+    if (m_dyingSkillMs > 0) m_dyingSkillMs -= elapsedMs;
     if (m_loot) m_loot->Update(elapsedMs);
     ControllerAI::Update(elapsedMs);
 }
@@ -295,9 +295,9 @@ void ControllerMonster::ScareMe(unsigned scarerId, float ms) {
     SetState("Scared", ControllerAIStateData::ForEnemy(scarerId));
 }
 
-void ControllerMonster::BeginLastSkill() {
+void ControllerMonster::BeginDyingSkill() {
     constexpr int kLongestMs = 2000;
-    m_lastSkillMs = kLongestMs;
+    m_dyingSkillMs = kLongestMs;
     SetNeedsDeathUpdate(true);
 }
 

@@ -235,8 +235,8 @@ public:
     void SetLifetime(int ms) { m_lifetimeMs = ms; }
     bool NeedsDeathUpdate() const override { return m_needsDeathUpdate; }
     void SetNeedsDeathUpdate(bool needs) { m_needsDeathUpdate = needs; }
-    void BeginLastSkill();  // the dying skill, which needs time to strike
-    bool HasEndedLastSkill() const { return m_lastSkillMs <= 0; }
+    void BeginDyingSkill();  // gives it time to strike
+    bool HasEndedDyingSkill() const { return m_dyingSkillMs <= 0; }
 
     // --- Its record -------------------------------------------------------------------------------------------------
     const MonsterChances& GetChances() const { return m_chances; }
@@ -338,7 +338,7 @@ private:
     int m_projectileMs = 0, m_attackedAngerMs = 0;
     int m_emoteMs, m_lifetimeMs = 0, m_healMs = 0, m_buffCheckMs = kBuffCheckMs;
     int m_randomAngerMs = 3000;
-    int m_deathCheckMs = kSearchMs, m_deathDelayMs = -1, m_lastSkillMs = 0;
+    int m_deathCheckMs = kSearchMs, m_deathDelayMs = -1, m_dyingSkillMs = 0;
     int m_findEnemyMs = 0;
     float m_angerSightMs = 0;
     bool m_isFirstUpdate = true;

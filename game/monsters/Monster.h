@@ -20,7 +20,6 @@
 namespace GAME {
 
 class ControllerMonster;
-class Skill_MonsterGenerator;
 struct CharacterReplicaInfo;
 
 enum class MonsterControllerType : int { Default = 0, Aggressive = 1, Defensive = 2 };
@@ -208,11 +207,6 @@ protected:
 
 private:
     void RestoreCondition(const CharacterReplicaInfo&);
-    void SaveHome(BinaryWriter&) const;
-    void RestoreHome(BinaryReader&);
-    void SaveBroods(BinaryWriter&) const;
-    void RestoreBroods(BinaryReader&);
-    std::vector<Skill_MonsterGenerator*> GetNests() const;  // its skills that breed monsters
 
     enum class Sound : int {
         Ambient,

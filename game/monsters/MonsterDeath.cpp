@@ -67,13 +67,13 @@ void Monster::CharacterIsDying() {
     ObjectManager::DestroyObject(std::exchange(m_icon, 0));
 }
 
-// The loot would be destroyed with the monster, so its death waits for it. The last skill strikes while the body falls;
-// a body that bursts or has no death animation waits for the skill instead.
+// The loot would be destroyed with the monster, so its death waits for it. The dying skill strikes while the body
+// falls; a body that bursts or has no death animation waits for the skill instead.
 bool Monster::DeathCanFinish() const {
     const ControllerMonster* controller = GetMonsterController();
     if (!controller) return true;
     const bool hasFallen = IsVisible() && CanPlayAnimation(AnimationSet_Type::Die);
-    return controller->HasLootDropped() && (hasFallen || controller->HasEndedLastSkill());
+    return controller->HasLootDropped() && (hasFallen || controller->HasEndedDyingSkill());
 }
 
 // --- Equipment -------------------------------------------------------------------------------------------------------

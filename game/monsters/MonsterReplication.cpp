@@ -144,6 +144,44 @@ void Monster::RestoreCondition(const CharacterReplicaInfo& info) {
 
 // --- Level state -----------------------------------------------------------------------------------------------------
 
+namespace {
+
+// A monster on patrol is at home wherever it is.
+void SaveHome(const Monster& monster, BinaryWriter& writer) {
+    const ControllerMonster* controller = monster.GetMonsterController();
+    const bool movesAlong = controller && controller->GetExecutingState()->UsePathPositionAsHome();
+    WritePlace(writer, movesAlong ? monster.GetCoords() : monster.GetSpawnPoint());
+}
+
+void RestoreHome(Monster& monster, BinaryReader& reader) {
+    const WorldVec3 home = ReadPlace(reader);
+    if (home.GetRegion() && !reader.HasFailed()) monster.SetSpawnPoint(WorldCoords(home));
+}
+
+std::vector<Skill_MonsterGenerator*> FindGenerators(const Monster& monster) {
+    std::vector<unsigned> ids;
+    monster.GetSkillManager().GetActiveSkillList(ids);
+    std::vector<Skill_MonsterGenerator*> generators;
+    for (const unsigned id : ids) {
+        if (auto* generator = ObjectManager::GetObject<Skill_MonsterGenerator>(id)) generators.push_back(generator);
+    }
+    return generators;
+}
+
+void SaveGenerators(const Monster& monster, BinaryWriter& writer) {
+    const std::vector<Skill_MonsterGenerator*> generators = FindGenerators(monster);
+    writer.WriteUInt32(static_cast<uint32_t>(generators.size()));
+    for (const Skill_MonsterGenerator* generator : generators) generator->SaveState(writer);
+}
+
+void RestoreGenerators(const Monster& monster, BinaryReader& reader) {
+    const std::vector<Skill_MonsterGenerator*> generators = FindGenerators(monster);
+    const uint32_t numSaved = reader.ReadUInt32();
+    for (uint32_t i = 0; i < numSaved && i < generators.size(); ++i) generators[i]->RestoreState(reader);
+}
+
+}  // namespace
+
 // A monster is saved with its pack, and without its charm. One that was summoned isn't saved, and neither are a
 // player's pets, which follow him.
 bool Monster::ShouldSaveState() const {
@@ -184,8 +222,8 @@ void Monster::SaveState(BinaryWriter& writer) {
     ControllerAI::SavePreloadQuestActions(writer, GetControllerId());
     const ControllerMonster* controller = GetMonsterController();
     writer.WriteInt32(controller ? controller->GetLifeTime() : 0);
-    SaveHome(writer);
-    SaveBroods(writer);
+    SaveHome(*this, writer);
+    SaveGenerators(*this, writer);
 }
 
 // Until its controller's first update, a restored monster has the animation only in its animation data.
@@ -242,43 +280,8 @@ void Monster::RestoreState(BinaryReader& reader, Restoration pass) {
     EnableSkills(reader.ReadBool());
     ControllerAI::RestorePreloadQuestActions(reader, GetControllerId());
     if (const int lifetimeMs = reader.ReadInt32(); lifetimeMs > 0) SetLifetime(lifetimeMs);
-    RestoreHome(reader);
-    RestoreBroods(reader);
-}
-
-// A monster on patrol is at home wherever it is.
-void Monster::SaveHome(BinaryWriter& writer) const {
-    const ControllerMonster* controller = GetMonsterController();
-    const bool movesAlong = controller && controller->GetExecutingState()->UsePathPositionAsHome();
-    WritePlace(writer, movesAlong ? GetCoords() : GetSpawnPoint());
-}
-
-void Monster::RestoreHome(BinaryReader& reader) {
-    const WorldVec3 home = ReadPlace(reader);
-    if (home.GetRegion() && !reader.HasFailed()) SetSpawnPoint(WorldCoords(home));
-}
-
-// Saves the countdown and the monsters of each nest.
-void Monster::SaveBroods(BinaryWriter& writer) const {
-    const std::vector<Skill_MonsterGenerator*> nests = GetNests();
-    writer.WriteUInt32(static_cast<uint32_t>(nests.size()));
-    for (const Skill_MonsterGenerator* nest : nests) nest->SaveBrood(writer);
-}
-
-void Monster::RestoreBroods(BinaryReader& reader) {
-    const std::vector<Skill_MonsterGenerator*> nests = GetNests();
-    const uint32_t numSaved = reader.ReadUInt32();
-    for (uint32_t i = 0; i < numSaved && i < nests.size(); ++i) nests[i]->RestoreBrood(reader);
-}
-
-std::vector<Skill_MonsterGenerator*> Monster::GetNests() const {
-    std::vector<unsigned> ids;
-    GetSkillManager().GetActiveSkillList(ids);
-    std::vector<Skill_MonsterGenerator*> nests;
-    for (const unsigned id : ids) {
-        if (auto* nest = ObjectManager::GetObject<Skill_MonsterGenerator>(id)) nests.push_back(nest);
-    }
-    return nests;
+    RestoreHome(*this, reader);
+    RestoreGenerators(*this, reader);
 }
 
 }  // namespace GAME

@@ -257,7 +257,7 @@ TEST_F(MonsterTacticsTest, ItRagesWhenItsLifeIsLowAndBurstsWhenItDies) {
     EXPECT_GT(prey.GetCurrentLife(), 8000) << "once";
 }
 
-TEST_F(MonsterTacticsTest, ItsLastSkillStrikesWhileItFallsAndAlsoIfItIsTornToPieces) {
+TEST_F(MonsterTacticsTest, ItsDyingSkillStrikesWhileItFallsAndAlsoIfItIsTornToPieces) {
     constexpr int kFall = 500;  // ms that its death animation takes
     m_world.Record("burst", {{"Class", "Skill_AttackRadius"},
                              {"skillMaxLevel", 1},

@@ -210,7 +210,7 @@ void ControllerMonsterStateDying::Begin(Monster& monster) {
     if (!skill || skill->GetReason() != Skill_UseQuery::Available) return;
     const unsigned reference = monster.GetSkillManager().GetSkillReferenceNumber(skillId);
     monster.Enqueue(new ActivateSkillConfigCmd(id, reference, id, monster.GetCoords(), "End"));
-    GetController()->BeginLastSkill();
+    GetController()->BeginDyingSkill();
 }
 
 // A monster that was loaded dead has already placed its treasure.

@@ -142,13 +142,13 @@ void Skill_MonsterGenerator::PostPetSpawned(unsigned ownerId, const WorldVec3& p
     RegisterPet(ownerId, place, monsterId, skillId);
 }
 
-void Skill_MonsterGenerator::SaveBrood(BinaryWriter& writer) const {
+void Skill_MonsterGenerator::SaveState(BinaryWriter& writer) const {
     writer.WriteInt32(m_countdown);
     writer.WriteUInt32(static_cast<uint32_t>(m_monsters.size()));
     for (const unsigned id : m_monsters) writer.WriteUInt32(id);
 }
 
-void Skill_MonsterGenerator::RestoreBrood(BinaryReader& reader) {
+void Skill_MonsterGenerator::RestoreState(BinaryReader& reader) {
     m_countdown = reader.ReadInt32();
     const uint32_t count = reader.ReadUInt32();
     if (count > reader.GetBytesLeft() / sizeof(uint32_t)) return reader.SetFailed();

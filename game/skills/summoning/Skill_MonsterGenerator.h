@@ -30,8 +30,8 @@ public:
     void SendSpawnPet(Character& owner, SkillServicesBase&, unsigned& monsterId, const WorldCoords& place);
 
     // Part of the saved state of the owner's level.
-    void SaveBrood(BinaryWriter&) const;
-    void RestoreBrood(BinaryReader&);
+    void SaveState(BinaryWriter&) const;
+    void RestoreState(BinaryReader&);
 
 private:
     class Descendants;
