@@ -102,6 +102,7 @@ void PlayerManagerServer::HandlePlayerUpdateOutbound() {
     for (PlayerNetBasicInfo& info : m_playerList) {
         const Player* player = ObjectManager::GetObject<Player>(info.heartbeat.playerId);
         if (!player) continue;
+        info.itemLevel = player->GetItemLevel();
         info.equipment.clear();
         for (const EquipManagerContainer& worn : player->GetCombatManager().GetEquipManager().GetAttachedItems()) {
             const Object* object = ObjectManager::GetObject(worn.itemId);

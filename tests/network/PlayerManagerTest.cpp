@@ -264,6 +264,16 @@ TEST_F(PlayerManagerTest, ABanByNameSparesThisMachine) {
     ObjectManager::DestroyObject(guest);
 }
 
+TEST_F(PlayerManagerTest, TheListTellsWhatOthersWearNow) {
+    m_world.Record("cap", {{"Class", "ArmorProtective_Head"}, {"itemLevel", 8}});
+    Player& player = SpawnPlayer();
+    player.AttachItemAction(m_world.Make<Item>("cap").GetObjectId(), EquipLocations::Head);
+    SpawnPlayer();  // whose arrival renews the list
+    const PlayerNetBasicInfo info = m_players.GetPlayerInfo(player.GetObjectId());
+    EXPECT_EQ(info.equipment.size(), 1u);
+    EXPECT_EQ(info.itemLevel, 8u);
+}
+
 TEST_F(PlayerManagerTest, PlayersAreMadeToWearWhatTheirSummaryLists) {
     struct : PlayerManagerClient {
         using PlayerManagerClient::VerifyPlayerEquipment;
