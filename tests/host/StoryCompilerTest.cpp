@@ -76,9 +76,11 @@ TEST_F(StoryCompilerTest, NamesWhatIsWrongWithASource) {
         EXPECT_FALSE(Compile()) << source;
         EXPECT_THAT(GetOutput(), HasSubstr(complaint));
     }
-    m_folder.Write("quests/hunt.toml", hunt + "end = [{text = '*', do = ['GiveToken seen', 'GiveMoney 5']}]");
-    EXPECT_FALSE(Compile());
-    EXPECT_THAT(GetOutput(), HasSubstr("has no words for \"GiveToken\""));
+    for (const std::string action : {"GiveToken seen", "SetFaction beasts 5"}) {
+        m_folder.Write("quests/hunt.toml", hunt + "end = [{text = '*', do = ['" + action + "', 'GiveMoney 5']}]");
+        EXPECT_FALSE(Compile());
+        EXPECT_THAT(GetOutput(), HasSubstr("has no words for \"" + action.substr(0, action.find(' '))));
+    }
 }
 
 TEST_F(StoryCompilerTest, RefusesTheIdsThatACopyHasKept) {
