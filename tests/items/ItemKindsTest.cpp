@@ -26,6 +26,7 @@ constexpr ItemKindRow kItemKinds[] = {
     {"OneShot_PotionHealth", 17, 6, IsCursor<CursorHandlerItemUse>, false},
     {"OneShot_PotionMana", 17, 6, IsCursor<CursorHandlerItemUse>, false},
     {"OneShot_Scroll", 17, 12, IsCursor<CursorHandlerItemUse>},
+    {"ItemUsableSkill", 0, 12, IsCursor<CursorHandlerItemUse>},
     {"OneShot_Dye", 17, 7, IsCursor<CursorHandlerItemUse>, false},
     {"OneShot_Gold", 17, 7},
     {"OneShot_Food", 17, 6},

@@ -3,6 +3,7 @@
 #include "engine/data/LoadTable.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameTypes.h"
+#include "game/inventory/cursors/CursorHandlerItemUse.h"
 #include "game/player/Player.h"
 
 namespace GAME {
@@ -29,6 +30,10 @@ bool ItemUsableSkill::AllowUse(bool& consumed) const {
     consumed = false;
     const Player* user = gGameEngine->GetMainPlayer();
     return !user || m_skill.IsAvailable(*user);
+}
+
+std::unique_ptr<CursorHandler> ItemUsableSkill::CreateSecondaryCursorHandler(const Character* character) {
+    return AreRequirementsMet(character) ? std::make_unique<CursorHandlerItemUse>() : nullptr;
 }
 
 void ItemUsableSkill::GetUIDisplayText(const Character* character, std::vector<GameTextLine>& lines) {

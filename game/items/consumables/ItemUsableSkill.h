@@ -13,6 +13,7 @@ public:
     void Use(Character*) override;
     bool AllowUse(bool& consumed) const override;
     bool DecrementStack(unsigned count) override { return !m_isInfinite && Item::DecrementStack(count); }
+    std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(const Character*) override;
     void GetUIDisplayText(const Character*, std::vector<GameTextLine>&) override;
 
 private:

@@ -1,6 +1,7 @@
 #include "game/items/consumables/ScrollSkill.h"
 
 #include "engine/data/LoadTable.h"
+#include "engine/data/Mistakes.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
@@ -20,7 +21,9 @@ const Skill* ScrollSkill::Find(const Character& character) const {
 // A skill against enemies is aimed at one nearby, or else straight ahead. Any other skill is cast on the user.
 void ScrollSkill::Cast(Character& user) const {
     const auto* skill = DynamicCast<SkillActivated>(Find(user));
-    if (!skill) return;
+    if (!skill)
+        return ReportMistake(user.GetObjectName(),
+                             "an item can't cast \"" + m_skillName + "\", which isn't in a tree such as \"potionTree\"");
     unsigned targetId = user.GetObjectId();
     if (skill->GetTargetType() == SkillTargetType::Enemy) {
         targetId = 0;

@@ -207,6 +207,7 @@ TEST_F(OneShotTest, AScrollCastsASkillThatItsUserHas) {
     Use(scrolls);
     EXPECT_EQ(CountHeard("chime"), 1);
     EXPECT_NEAR(hero->GetCurrentLife(), 500, 1) << "it lacks the skill, and a scroll gives no bonus";
+    EXPECT_TRUE(world.HasLogged("an item can't cast \"mend\""));
 
     unsigned masteryId = 0, parentId = 0;
     hero->GetSkillManager().CreateAndLoadSkill("mend", 1, Skill_Operation::None, masteryId, parentId);
