@@ -102,7 +102,9 @@ void DungeonEntrance::SendThrough(Player& player) const {
     const std::vector<LinkedGroup> groups = GetGroupsOf(*this);
     const auto own = std::ranges::find_if(
         groups, [](const LinkedGroup& group) { return IsGroupOfEntrances(group) && !group.children.empty(); });
-    if (own == groups.end()) return;
+    if (own == groups.end())
+        return gEngine->Log(kLogInvalid, "A player used a dungeon entrance without a group of exits: %s",
+                            GetObjectName().c_str());
 
     // Two ids can compare equal under UniqueIdSumLess; then the first one is kept.
     std::map<UniqueId, WorldVec3, UniqueIdSumLess> exits;

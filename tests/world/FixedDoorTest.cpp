@@ -235,6 +235,13 @@ TEST_F(DungeonEntranceTest, AClosedOneIsOpenedFirst) {
     EXPECT_GT(Pass(entrance), 0);
 }
 
+TEST_F(DungeonEntranceTest, TheLogTellsOfOneThatLeadsNowhere) {
+    DungeonEntrance& entrance = PlaceEntrance();
+    entrance.SetUniqueID({{0, 0, 1, 2}});  // an exit, without a group of its own
+    EXPECT_EQ(Pass(entrance), 0);
+    EXPECT_TRUE(m_world.HasLogged("a dungeon entrance without a group of exits"));
+}
+
 TEST_F(DungeonEntranceTest, ItCanAskForAStanding) {
     DungeonEntrance& entrance = PlaceEntrance({{"factionRequired", "Survivors"}, {"factionStanding", "friendly"}});
     FactionPack& standings = m_player->GetFactionPack();
