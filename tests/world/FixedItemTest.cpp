@@ -158,6 +158,17 @@ TEST_F(FixedItemTest, ABlessingIsForWhoeverUsedTheShrineNotForWhoComesTooLate) {
     EXPECT_EQ(ObjectManager::GetObject<Skill>(buffs.front())->TrackableTotalTime(GetPlayerId()), 60000);
 }
 
+TEST_F(FixedItemTest, TheLogTellsOfATrapWhoseCurseCantHurt) {
+    for (const char* key : {"characterRunSpeedModifier", "offensiveFireMin"}) {
+        m_world.Record(key, {{"Class", "SkillBuff_Debuf"}, {"skillMaxLevel", 1}, {key, 9}});
+        m_world.Record("trap", {{"Class", "FixedItemSkill_Buff"}, {"buffSkillName", key}});
+        Place<FixedItemContainer>({{"skillName", "trap"}}).RequestToUse(GetPlayerId());
+        Seconds(1);
+    }
+    EXPECT_EQ(m_world.CountLogged("its damage needs a character"), 1);
+    EXPECT_TRUE(m_world.HasLogged("offensiveFireMin: its damage"));
+}
+
 TEST_F(FixedItemTest, ALocksSoundIsLoadedBeforeTheFirstUse) {
     m_world.Record("rattle", {{"Class", "SoundPak"}});
     Place<FixedItemContainer>({{"lockedSound", "rattle"}});

@@ -4,7 +4,9 @@
 #include <cmath>
 
 #include "engine/core/Numbers.h"
+#include "engine/data/Mistakes.h"
 #include "engine/objects/ObjectManager.h"
+#include "game/attributes/damage/DamageAttributeStore.h"
 #include "game/combat/CharAttributeAccumulator.h"
 #include "game/combat/CombatManager.h"
 #include "game/combat/ParametersCombat.h"
@@ -36,7 +38,12 @@ void SkillBuff_Debuf::Update(Character& bearer, int elapsedMs) {
 
 void SkillBuff_Debuf::AttackBearer(Character& bearer) {
     auto* caster = ObjectManager::GetObject<Character>(GetCasterId());
-    if (!caster) return;
+    if (!caster) {
+        const bool isOfThing = ObjectManager::GetObject(GetCasterId()) != nullptr;  // such as a chest
+        if (isOfThing && !GetSkillProfile().GetDamageAttrStore().GetAttributes().empty())
+            ReportMistake(GetObjectName(), "its damage needs a character that casts it, and a trap is none");
+        return;
+    }
     RandomUniform generator = MakeGenerator(GetSeed());
     ParametersCombat attack(generator);
     CollectCombatParameters(*caster, &bearer, ParametersCombatStyle::Debuff, 0, 0, attack, 0, false);
