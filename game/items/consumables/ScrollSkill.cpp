@@ -22,8 +22,8 @@ const Skill* ScrollSkill::Find(const Character& character) const {
 void ScrollSkill::Cast(Character& user) const {
     const auto* skill = DynamicCast<SkillActivated>(Find(user));
     if (!skill)
-        return ReportMistake(user.GetObjectName(),
-                             "an item can't cast \"" + m_skillName + "\", which isn't in a tree such as \"potionTree\"");
+        return ReportMistake(user.GetObjectName(), "an item can't cast \"" + m_skillName +
+                                                       "\", which isn't in a tree such as \"potionTree\"");
     unsigned targetId = user.GetObjectId();
     if (skill->GetTargetType() == SkillTargetType::Enemy) {
         targetId = 0;
