@@ -12,6 +12,7 @@
 #include "game/inventory/Inventory.h"
 #include "game/inventory/PlayerInventoryCtrl.h"
 #include "game/items/Item.h"
+#include "game/items/consumables/OneShot.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
 
@@ -184,7 +185,7 @@ void InventorySack::GetConflicts(const Vec2& point, const Item* item, std::vecto
 bool InventorySack::GetFootprint(const Item& item, Rect& rect) const {
     const GraphicsTexture* picture = item.GetBitmap();
     if (!picture) {
-        if (!PlayerInventoryCtrl::IsUsedAtOnce(&item))
+        if (!IsUsedAtOnce(&item))
             ReportMistake(item.GetObjectName(), "without a picture, which tells its size, it fits in no bag");
         return false;
     }

@@ -86,13 +86,7 @@ void PlayerInventoryCtrl::SetItemAddedWhileNotTheCurrentlySelectedInventoryTab(b
 
 // --- Adding and removing items ---------------------------------------------------------------------------------------
 
-bool PlayerInventoryCtrl::IsUsedAtOnce(const Item* item) {
-    return DynamicCast<OneShot_Sack>(item) || DynamicCast<OneShot_Gold>(item) || DynamicCast<OneShot_Food>(item) ||
-           DynamicCast<OneShot_InstantReward>(item);
-}
-static OneShot* AsUsedAtOnce(Item* item) {
-    return PlayerInventoryCtrl::IsUsedAtOnce(item) ? static_cast<OneShot*>(item) : nullptr;
-}
+static OneShot* AsUsedAtOnce(Item* item) { return IsUsedAtOnce(item) ? static_cast<OneShot*>(item) : nullptr; }
 
 // Every unit of a stack is used, since no bag would keep the rest. The controller of a dead player refuses all of them.
 bool PlayerInventoryCtrl::OneShotFilter(OneShot& oneShot, unsigned) {

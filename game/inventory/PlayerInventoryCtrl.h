@@ -79,8 +79,6 @@ public:
     // The same for an item that the player owned before: it waits until there is room, and is never dropped.
     void KeepUntilThereIsRoom(unsigned itemId) { m_homelessItems[itemId] = false; }
     void KeepAllUntilThereIsRoom();  // also those that were given to KeepForNow
-    // True for items that take effect when they are picked up: they are never kept in the bags, and need no picture.
-    static bool IsUsedAtOnce(const Item*);
     bool IsSpaceAvailable(const Item*) const;
     bool IsSpaceAvailable(const Item* first, const Item* second) const;  // for both together
 

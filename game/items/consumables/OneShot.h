@@ -179,4 +179,7 @@ private:
     void TakeEffect(Character& user) override { GiveBonus(user); }
 };
 
+// True for the kinds of this section. They are never kept in the bags, and need no picture.
+bool IsUsedAtOnce(const Item*);
+
 }  // namespace GAME

@@ -212,4 +212,9 @@ std::wstring OneShot_Food::GetNameText() const {
 
 Item_Type OneShot_Sack::GetItemType() const { return Item_Type::OneShotSack; }
 
+bool IsUsedAtOnce(const Item* item) {
+    return DynamicCast<OneShot_Sack>(item) || DynamicCast<OneShot_Gold>(item) || DynamicCast<OneShot_Food>(item) ||
+           DynamicCast<OneShot_InstantReward>(item);
+}
+
 }  // namespace GAME
