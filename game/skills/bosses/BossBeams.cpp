@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/core/Engine.h"
-#include "engine/data/LoadTable.h"
 #include "engine/effects/EffectEntity.h"
 #include "engine/world/World.h"
 #include "game/combat/ParametersCombat.h"
@@ -39,9 +38,9 @@ void SkillBeam::Start(const WorldVec3& from, const WorldVec3& to, const WorldCoo
     m_isOver = false;
 }
 
-void SkillBeam::Advance(float share, const WorldVec3& from, const WorldVec3& to) {
+void SkillBeam::Advance(int elapsedMs, const WorldVec3& from, const WorldVec3& to) {
     ChaosBeam* beam = Get();
-    m_progress += share;
+    m_progress += static_cast<float>(elapsedMs) * 0.001f * m_velocity;
     if (m_progress > 2 || !beam) return End();
     beam->SetEndPoints(from, to);
     if (m_progress > 1)
@@ -64,31 +63,34 @@ static const Name& GetBeamName() {
     return kBeam;
 }
 
-// --- Chain laser -----------------------------------------------------------------------------------------------------
-
-Skill_OrmenosChainLaser::Skill_OrmenosChainLaser() {
-    m_classLabel = "^bOrmenos Chain Laser";
+BossBeamSkill::BossBeamSkill(const char* classLabel, size_t numBeams) : m_beams(numBeams) {
+    m_classLabel = classLabel;
     m_isPrimary = m_isSecondary = true;
 }
 
-void Skill_OrmenosChainLaser::Load(const LoadTable& record) {
-    SkillActivatedSpell::Load(record);
-    for (SkillBeam& beam : m_beams) beam.Make<ChainLaserBeam>(record.GetString("chainLaserBeam"));
-    m_beamVelocity = record.GetFloat("beamVelocity", 1);
-}
-
-void Skill_OrmenosChainLaser::PreLoad(bool wait) {
+void BossBeamSkill::PreLoad(bool wait) {
     SkillActivatedSpell::PreLoad(wait);
     for (const SkillBeam& beam : m_beams) beam.PreLoad(wait);
 }
 
-void Skill_OrmenosChainLaser::OnDestroy() {
+void BossBeamSkill::OnDestroy() {
     SkillActivatedSpell::OnDestroy();
     for (SkillBeam& beam : m_beams) beam.Destroy();
 }
 
-void Skill_OrmenosChainLaser::EndRunningEffects() {
+void BossBeamSkill::EndRunningEffects() {
     for (SkillBeam& beam : m_beams) beam.End();
+}
+
+// --- Chain laser -----------------------------------------------------------------------------------------------------
+
+void Skill_OrmenosChainLaser::Load(const LoadTable& record) {
+    BossBeamSkill::Load(record);
+    for (SkillBeam& beam : m_beams) beam.Make<ChainLaserBeam>(record, "chainLaserBeam");
+}
+
+void Skill_OrmenosChainLaser::EndRunningEffects() {
+    BossBeamSkill::EndRunningEffects();
     m_willDetonate = false;
 }
 
@@ -101,7 +103,7 @@ void Skill_OrmenosChainLaser::ActivateNow(Character& caster, const Name&, unsign
     Announce({chained.front()->GetObjectId()}, {.origin = centre});
 }
 
-static const Name& GetChainEnd(int beam) {
+static const Name& GetChainEnd(size_t beam) {
     static const Name kEnds[] = {"Beam1", "Beam2", "Beam3"};
     return kEnds[beam];
 }
@@ -114,7 +116,7 @@ void Skill_OrmenosChainLaser::TargetResult(Character& caster, const std::vector<
         if (!target) continue;
         CreateTargetFx(target->GetCoords(), false);
         PlayHitSound(target->GetCoords());
-        for (int i = 0; i < kNumBeams; ++i) {
+        for (size_t i = 0; i < m_beams.size(); ++i) {
             m_beams[i].Start(GetBeamEnd(caster, GetBeamName()), GetBeamEnd(*target, GetChainEnd(i)),
                              caster.GetCoords());
         }
@@ -124,14 +126,13 @@ void Skill_OrmenosChainLaser::TargetResult(Character& caster, const std::vector<
 }
 
 void Skill_OrmenosChainLaser::Update(Character& caster, int elapsedMs) {
-    SkillActivatedSpell::Update(caster, elapsedMs);
+    BossBeamSkill::Update(caster, elapsedMs);
     if (m_currentTarget == 0) return;
     const auto* target = ObjectManager::GetObject<Actor>(m_currentTarget);
-    const float share = static_cast<float>(elapsedMs) * 0.001f * m_beamVelocity;
-    for (int i = 0; i < kNumBeams; ++i) {
+    for (size_t i = 0; i < m_beams.size(); ++i) {
         if (m_beams[i].IsOver()) continue;
         if (target)
-            m_beams[i].Advance(share, GetBeamEnd(caster, GetBeamName()), GetBeamEnd(*target, GetChainEnd(i)));
+            m_beams[i].Advance(elapsedMs, GetBeamEnd(caster, GetBeamName()), GetBeamEnd(*target, GetChainEnd(i)));
         else
             m_beams[i].End();
     }
@@ -142,31 +143,15 @@ void Skill_OrmenosChainLaser::Update(Character& caster, int elapsedMs) {
 
 // --- Skill transfer --------------------------------------------------------------------------------------------------
 
-Skill_TyphonSkillTransfer::Skill_TyphonSkillTransfer() {
-    m_classLabel = "^bTyphon Skill Transfer";
-    m_isPrimary = m_isSecondary = true;
-}
-
 void Skill_TyphonSkillTransfer::Load(const LoadTable& record) {
-    SkillActivatedSpell::Load(record);
-    m_beam.Make<SkillGodBeam>(record.GetString("skillGodBeam"));
-    m_beamVelocity = record.GetFloat("beamVelocity", 1);
+    BossBeamSkill::Load(record);
+    m_beams[0].Make<SkillGodBeam>(record, "skillGodBeam");
     m_sourceEnd.record = record.GetString("sourceEnd");
     m_targetEnd.record = record.GetString("targetEnd");
 }
 
-void Skill_TyphonSkillTransfer::PreLoad(bool wait) {
-    SkillActivatedSpell::PreLoad(wait);
-    m_beam.PreLoad(wait);
-}
-
-void Skill_TyphonSkillTransfer::OnDestroy() {
-    SkillActivatedSpell::OnDestroy();
-    m_beam.Destroy();
-}
-
 void Skill_TyphonSkillTransfer::EndRunningEffects() {
-    m_beam.End();
+    BossBeamSkill::EndRunningEffects();
     m_sourceEnd.Stop();
     m_targetEnd.Stop();
 }
@@ -202,27 +187,28 @@ void Skill_TyphonSkillTransfer::TargetResult(Character& caster, const std::vecto
         PlayHitSound(target->GetCoords());
         m_sourceEnd.Stop();
         m_targetEnd.Stop();
-        m_beam.Start(GetPlaceOfMass(*target), GetPlaceOfMass(caster), caster.GetCoords());
+        m_beams[0].Start(GetPlaceOfMass(*target), GetPlaceOfMass(caster), caster.GetCoords());
         m_currentTarget = id;
     }
 }
 
 void Skill_TyphonSkillTransfer::Update(Character& caster, int elapsedMs) {
-    SkillActivatedSpell::Update(caster, elapsedMs);
-    if (m_beam.IsOver()) return;
-    const float before = m_beam.GetProgress();
+    BossBeamSkill::Update(caster, elapsedMs);
+    SkillBeam& beam = m_beams[0];
+    if (beam.IsOver()) return;
+    const float before = beam.GetProgress();
     const auto* target = ObjectManager::GetObject<Character>(m_currentTarget);
     if (target) {
         const WorldCoords source = target->GetAttachedCoordsInRegion(GetBeamName());
         const WorldCoords end = caster.GetAttachedCoordsInRegion(GetBeamName());
-        m_beam.Advance(static_cast<float>(elapsedMs) * 0.001f * m_beamVelocity, source, end);
+        beam.Advance(elapsedMs, source, end);
         if (before == 0) m_sourceEnd.Start(source);
-        if (before <= 1 && m_beam.GetProgress() > 1) {
+        if (before <= 1 && beam.GetProgress() > 1) {
             m_sourceEnd.Stop();
             m_targetEnd.Start(end);
         }
     }
-    if (!target || m_beam.IsOver()) EndRunningEffects();
+    if (!target || beam.IsOver()) EndRunningEffects();
 }
 
 }  // namespace GAME
