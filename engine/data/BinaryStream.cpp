@@ -70,6 +70,13 @@ UniqueId BinaryReader::ReadUniqueId() {
     return id;
 }
 
+uint32_t BinaryReader::ReadCount(size_t smallestItem) {
+    const uint32_t count = ReadUInt32();
+    if (count <= GetBytesLeft() / smallestItem) return count;
+    Skip(GetBytesLeft() + 1);
+    return 0;
+}
+
 bool BinaryReader::ReadString(std::string& text) {
     const uint32_t length = ReadUInt32();
     if (m_failed || length > kMaxStringLength || length > GetBytesLeft()) return false;

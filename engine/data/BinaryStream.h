@@ -48,6 +48,7 @@ public:
     uint8_t ReadByte();
     Vec3 ReadVec3();
     UniqueId ReadUniqueId();
+    uint32_t ReadCount(size_t smallestItem);  // fails and returns 0 if the remaining bytes can't hold that many items
 
     // False when the text is longer than 1,048,576 bytes or than the remaining data. The target is then unchanged, only
     // the length is consumed, and the reader isn't marked as failed.

@@ -242,13 +242,9 @@ namespace {
 
 // The texts of one language; false: damaged.
 bool ReadTexts(BinaryReader& reader, std::vector<std::wstring>& texts) {
-    const uint32_t count = reader.ReadUInt32();
-    if (count > reader.GetBytesLeft() / sizeof(uint32_t)) return false;
-    texts.resize(count);
+    texts.resize(reader.ReadCount(sizeof(uint32_t)));
     for (std::wstring& text : texts) {
-        const uint32_t units = reader.ReadUInt32();
-        if (units > reader.GetBytesLeft() / sizeof(char16_t)) return false;
-        std::u16string stored(units, u'\0');
+        std::u16string stored(reader.ReadCount(sizeof(char16_t)), u'\0');
         for (char16_t& unit : stored) unit = reader.ReadUInt16();
         text = FromUtf16(stored);
     }

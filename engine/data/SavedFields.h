@@ -8,6 +8,8 @@
 
 namespace GAME {
 
+class WorldVec3;  // is saved by the functions of `LevelState.h`
+
 // A record in a save lists its fields once, in file order, and writing and reading walk that list:
 //
 //     template <class Info, class Visit>
@@ -30,13 +32,17 @@ void SaveField(Writer& writer, const Field& field) {
         writer.WriteBool(field);
     } else if constexpr (std::is_same_v<Field, UniqueId>) {
         writer.WriteBytes16(field.words);
-    } else if constexpr (std::is_same_v<Field, std::vector<UniqueId>>) {
-        writer.WriteUInt32(static_cast<uint32_t>(field.size()));
-        for (const UniqueId& id : field) SaveField(writer, id);
+    } else if constexpr (std::is_same_v<Field, WorldVec3>) {
+        WritePlace(writer, field);
     } else {
-        static_assert(std::is_same_v<Field, unsigned>);
-        writer.WriteUInt32(field);
+        static_assert(std::is_same_v<Field, unsigned> || (std::is_enum_v<Field> && sizeof(Field) == sizeof(uint32_t)));
+        writer.WriteUInt32(static_cast<uint32_t>(field));
     }
+}
+template <class Writer, class Item>
+void SaveField(Writer& writer, const std::vector<Item>& items) {
+    writer.WriteUInt32(static_cast<uint32_t>(items.size()));
+    for (const Item& item : items) SaveField(writer, item);
 }
 
 template <class Reader, class Field>
@@ -54,13 +60,19 @@ void LoadField(Reader& reader, Field& field) {
         field = reader.ReadBool();
     } else if constexpr (std::is_same_v<Field, UniqueId>) {
         reader.ReadBytes16(field.words);
-    } else if constexpr (std::is_same_v<Field, std::vector<UniqueId>>) {
-        for (uint32_t count = reader.ReadCount(sizeof(UniqueId)); count > 0; --count)
-            LoadField(reader, field.emplace_back());
+    } else if constexpr (std::is_same_v<Field, WorldVec3>) {
+        field = ReadPlace(reader);
     } else {
-        static_assert(std::is_same_v<Field, unsigned>);
-        field = reader.ReadUInt32();
+        field = static_cast<Field>(reader.ReadUInt32());
     }
+}
+// An item has the same size in memory as in the file. A damaged count leaves the list as it is.
+template <class Reader, class Item>
+void LoadField(Reader& reader, std::vector<Item>& items) {
+    const uint32_t count = reader.ReadCount(sizeof(Item));
+    if (reader.HasFailed()) return;
+    items.resize(count);
+    for (Item& item : items) LoadField(reader, item);
 }
 
 template <class Writer>

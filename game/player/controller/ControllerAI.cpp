@@ -7,6 +7,7 @@
 #include "engine/core/Footprint.h"
 #include "engine/data/BinaryStream.h"
 #include "engine/data/LoadTable.h"
+#include "engine/data/SavedFields.h"
 #include "engine/objects/Name.h"
 #include "engine/world/LevelState.h"
 #include "engine/world/Region.h"
@@ -377,22 +378,18 @@ void ControllerAI::ChatCommandUseSkill(unsigned skillId, unsigned targetId, unsi
     GetExecutingState()->ChatCommandUseSkill(skillId, targetId, otherId);
 }
 
+template <class Command, class Visit>
+static void VisitSaved(Command& command, Visit visit) {
+    visit(command.kind, command.id, command.position, command.allowInterrupts, command.looping, command.animation,
+          command.skillId, command.otherId, command.idTag);
+}
+
 void ControllerAI::SavePreloadQuestActions(BinaryWriter& writer, unsigned controllerId) {
     const auto* controller = ObjectManager::GetObject<ControllerAI>(controllerId);
     const std::vector<PreloadQuestAction> commands =
         controller ? controller->m_preloadQuestActions : std::vector<PreloadQuestAction>();
     writer.WriteUInt32(static_cast<uint32_t>(commands.size()));
-    for (const PreloadQuestAction& command : commands) {
-        writer.WriteInt32(static_cast<int>(command.kind));
-        writer.WriteUInt32(command.id);
-        WritePlace(writer, command.position);
-        writer.WriteBool(command.allowInterrupts);
-        writer.WriteBool(command.looping);
-        writer.WriteInt32(static_cast<int>(command.animation));
-        writer.WriteUInt32(command.skillId);
-        writer.WriteUInt32(command.otherId);
-        writer.WriteString(command.idTag);
-    }
+    for (const PreloadQuestAction& command : commands) VisitSaved(command, SaveTo(writer));
 }
 
 // The restored commands replace the one that was added when the character's animation was restored.
@@ -401,15 +398,8 @@ void ControllerAI::RestorePreloadQuestActions(BinaryReader& reader, unsigned con
     uint32_t left = reader.ReadUInt32();
     if (controller && left > 0) controller->m_preloadQuestActions.clear();
     for (; left > 0 && !reader.HasFailed(); --left) {
-        PreloadQuestAction command{static_cast<PreloadQuestAction::Kind>(reader.ReadInt32())};
-        command.id = reader.ReadUInt32();
-        command.position = ReadPlace(reader);
-        command.allowInterrupts = reader.ReadBool();
-        command.looping = reader.ReadBool();
-        command.animation = static_cast<AnimationSet_Type>(reader.ReadInt32());
-        command.skillId = reader.ReadUInt32();
-        command.otherId = reader.ReadUInt32();
-        reader.ReadString(command.idTag);
+        PreloadQuestAction command{};
+        VisitSaved(command, LoadFrom(reader));
         if (controller) controller->AddPreloadQuestAction(command);
     }
 }

@@ -8,6 +8,7 @@
 #include "engine/core/Numbers.h"
 #include "engine/data/BinaryStream.h"
 #include "engine/data/CountLimits.h"
+#include "engine/data/SavedFields.h"
 #include "engine/navigation/NavManager.h"
 #include "engine/world/LevelState.h"
 #include "game/core/GameEngine.h"
@@ -144,16 +145,12 @@ void Skill_MonsterGenerator::PostPetSpawned(unsigned ownerId, const WorldVec3& p
 
 void Skill_MonsterGenerator::SaveState(BinaryWriter& writer) const {
     writer.WriteInt32(m_countdown);
-    writer.WriteUInt32(static_cast<uint32_t>(m_monsters.size()));
-    for (const unsigned id : m_monsters) writer.WriteUInt32(id);
+    SaveField(writer, m_monsters);
 }
 
 void Skill_MonsterGenerator::RestoreState(BinaryReader& reader) {
     m_countdown = reader.ReadInt32();
-    const uint32_t count = reader.ReadUInt32();
-    if (count > reader.GetBytesLeft() / sizeof(uint32_t)) return reader.SetFailed();
-    m_monsters.resize(count);
-    for (unsigned& id : m_monsters) id = reader.ReadUInt32();
+    LoadField(reader, m_monsters);
 }
 
 // --- At the owner's death --------------------------------------------------------------------------------------------

@@ -6,6 +6,7 @@
 #include "engine/core/Engine.h"
 #include "engine/data/BinaryStream.h"
 #include "engine/data/LoadTable.h"
+#include "engine/data/SavedFields.h"
 #include "engine/map/MinimapGameNugget.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/player/Player.h"
@@ -46,18 +47,12 @@ Player* BindingInteractable::AsLocalPlayer(Character* character) {
 
 void BindingInteractable::SaveState(BinaryWriter& writer) {
     FixedActor::SaveState(writer);
-    if (!m_keepsRegistrations) return;
-    writer.WriteUInt32(static_cast<uint32_t>(m_registeredCharacters.size()));
-    for (const unsigned id : m_registeredCharacters) writer.WriteUInt32(id);
+    if (m_keepsRegistrations) SaveField(writer, m_registeredCharacters);
 }
 
 void BindingInteractable::RestoreState(BinaryReader& reader, Restoration restoration) {
     FixedActor::RestoreState(reader, restoration);
-    if (restoration != kAfterLoad || !m_keepsRegistrations) return;
-    const uint32_t count = reader.ReadUInt32();
-    if (count > reader.GetBytesLeft() / sizeof(uint32_t)) return reader.SetFailed();
-    m_registeredCharacters.resize(count);
-    for (unsigned& id : m_registeredCharacters) id = reader.ReadUInt32();
+    if (restoration == kAfterLoad && m_keepsRegistrations) LoadField(reader, m_registeredCharacters);
 }
 
 // --- Marker ---------------------------------------------------------------------------------------------------------

@@ -9,6 +9,7 @@
 #include "engine/core/Numbers.h"
 #include "engine/data/BinaryStream.h"
 #include "engine/data/LoadTable.h"
+#include "engine/data/SavedFields.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/sound/AmbianceManager.h"
 #include "engine/world/World.h"
@@ -199,14 +200,12 @@ void MonsterPortalSpawner::RemoveDead() {
 
 void MonsterPortalSpawner::SaveState(BinaryWriter& writer) const {
     writer.WriteInt32(m_chargesLeft);
-    writer.WriteUInt32(static_cast<uint32_t>(m_spawnedMonsters.size()));
-    for (const unsigned id : m_spawnedMonsters) writer.WriteUInt32(id);
+    SaveField(writer, m_spawnedMonsters);
 }
 
 void MonsterPortalSpawner::RestoreState(BinaryReader& reader) {
     m_chargesLeft = reader.ReadInt32();
-    for (uint32_t left = reader.ReadUInt32(); left > 0 && !reader.HasFailed(); --left)
-        m_spawnedMonsters.push_back(reader.ReadUInt32());
+    LoadField(reader, m_spawnedMonsters);
 }
 
 }  // namespace GAME

@@ -8,6 +8,7 @@
 #include "engine/core/Numbers.h"
 #include "engine/data/BinaryStream.h"
 #include "engine/data/LoadTable.h"
+#include "engine/data/SavedFields.h"
 #include "engine/events/GameEvents.h"
 #include "engine/graphics/DebugRenderManager.h"
 #include "engine/navigation/NavManager.h"
@@ -373,8 +374,7 @@ void Proxy::SaveState(BinaryWriter& writer) {
     Actor::SaveState(writer);
     writer.WriteInt32(static_cast<int>(m_state));
     writer.WriteUInt32(m_numSiblings);
-    writer.WriteUInt32(static_cast<uint32_t>(m_placedObjects.size()));
-    for (const unsigned id : m_placedObjects) writer.WriteUInt32(id);
+    SaveField(writer, m_placedObjects);
     writer.WriteUInt32(static_cast<uint32_t>(m_waiting.size()));
     for (const Waiting& waiting : m_waiting) SaveWaiting(writer, waiting);
 }
@@ -387,8 +387,7 @@ void Proxy::RestoreState(BinaryReader& reader, Restoration restoration) {
     }
     m_state = static_cast<State>(reader.ReadInt32());
     m_numSiblings = reader.ReadUInt32();
-    for (uint32_t left = reader.ReadUInt32(); left > 0 && !reader.HasFailed(); --left)
-        m_placedObjects.push_back(reader.ReadUInt32());
+    LoadField(reader, m_placedObjects);
 }
 
 void Proxy::SaveWaiting(BinaryWriter& writer, const Waiting& waiting) {
