@@ -160,26 +160,28 @@ const FactionPack& Monster::GetLastingFactionPack() const {
 
 unsigned Monster::GetConvertLevel() const { return m_convertLevel != 0 ? m_convertLevel : GetCharLevel(); }
 
+// A client may lack the leader, so it ends only the charms whose time is up, and leaves the rest to the server.
 void Monster::UpdateLeader(int elapsedMs) {
     const auto* leader = ObjectManager::GetObject<Character>(GetLeader());
-    const bool isDecidedHere = !gEngine->IsNetworkClient();  // a client may lack the leader
-    const bool isCharmOver = IsCharmed() && ((m_joinMs -= elapsedMs) <= 0 || (isDecidedHere && !leader));
-    if (isCharmOver && !isDecidedHere) {
+    const bool isClient = gEngine->IsNetworkClient();
+    const bool isCharmed = IsCharmed();
+    if (isCharmed) m_joinMs -= elapsedMs;
+    const bool isTimeUp = isCharmed && m_joinMs <= 0;
+    if (isClient && isTimeUp) {
         m_charmEndMs = GetGameTime();
         return LeaveLeader(/*restoreFaction=*/true);
     }
-    if (isCharmOver || (isDecidedHere && gGameEngine->GetFactionManager()->IsFoe(this, leader, false)))
-        return UnJoinLeader(true);
-    if (IsCharmed()) return;
+    const bool hasLostCharmer = isCharmed && !leader;
+    if (!isClient && (isTimeUp || hasLostCharmer || gGameEngine->GetFactionManager()->IsFoe(this, leader, false)))
+        return UnJoinLeader(/*restoreFaction=*/true);
+    if (isCharmed) return;
+
     const bool sharesStandings = DynamicCast<Player>(leader) || DynamicCast<Pet>(leader);
-    if (leader && DynamicCast<Pet>(this) && sharesStandings) GetFactionPack() = leader->GetFactionPack();
-    if ((leader && leader->IsAlive()) || !isDecidedHere) return;
+    if (sharesStandings && DynamicCast<Pet>(this)) GetFactionPack() = leader->GetFactionPack();
+    if (isClient || (leader && leader->IsAlive())) return;
+    if (!m_leader.isPlayer) return UnJoinLeader(/*restoreFaction=*/true);
     auto* controller = ObjectManager::GetObject<ControllerCombat>(GetControllerId());
-    if (!m_leader.isPlayer) {
-        UnJoinLeader(true);
-    } else if (controller) {
-        controller->KillMe(GetDismissBehavior());
-    }
+    if (controller) controller->KillMe(GetDismissBehavior());
 }
 
 // Followers of a player go with him when he leaves the level, even if they are held and can't walk. Totems stay.
