@@ -198,17 +198,23 @@ int PlayerManagerServer::Share(const EquationAlgebra& equation, int amount) cons
     return equation.IsEmpty() ? amount : ToInt(equation.Evaluate(*this));
 }
 
+// A bonus without a source goes to its finder wherever his last heartbeat has put him.
+std::vector<unsigned> PlayerManagerServer::FindRewarded(unsigned killerId, unsigned sourceId, const WorldVec3& position,
+                                                        bool useOriginal) const {
+    std::vector<unsigned> rewarded = m_playerIds;
+    std::erase_if(rewarded, [&](unsigned playerId) {
+        if (playerId == killerId && (IsAlone() || sourceId == 0)) return false;
+        return IsAlone() || !IsNear(playerId, position) || !IsEarned(playerId, sourceId, useOriginal);
+    });
+    return rewarded;
+}
+
 void PlayerManagerServer::HandleBonus(const Bonus& bonus, const WorldVec3& position, unsigned killerId) {
     GameEngineNetworkInterface* interface = GetInterface();
     if (!interface) return;
     const Monster* monster = ObjectManager::GetObject<Monster>(bonus.sourceId);
     const bool isAlone = IsAlone();
-    const std::vector<unsigned> playerIds = m_playerIds;  // a copy: giving a bonus may change the list
-    for (const unsigned playerId : playerIds) {
-        const bool isMeant =
-            isAlone ? playerId == killerId : IsNear(playerId, position) && IsEarned(playerId, bonus.sourceId, true);
-        const bool isFinder = bonus.sourceId == 0 && playerId == killerId;  // wherever the last heartbeat has put it
-        if (!isMeant && !isFinder) continue;
+    for (const unsigned playerId : FindRewarded(killerId, bonus.sourceId, position, /*useOriginal=*/true)) {
         const Player* player = ObjectManager::GetObject<Player>(playerId);
         if (monster && player && !player->IsAlive()) continue;  // the dead earn nothing
         Bonus share = bonus;
@@ -276,13 +282,9 @@ void PlayerManagerServer::HandleFaction(unsigned killerId, unsigned sourceId, co
     GameEngineNetworkInterface* interface = GetInterface();
     const Monster* monster = ObjectManager::GetObject<Monster>(sourceId);
     if (!interface || !monster) return;
-    const bool isAlone = IsAlone();
-    const std::vector<unsigned> playerIds = m_playerIds;
-    for (const unsigned playerId : playerIds) {
-        const bool isMeant =
-            isAlone ? playerId == killerId : IsNear(playerId, position) && IsEarned(playerId, sourceId, false);
-        if (!isMeant || monster->GetExperienceReward(playerId, position) == 0) continue;
-        interface->HandleFactionToClient(playerId, sourceId, faction, adjustment, classification);
+    for (const unsigned playerId : FindRewarded(killerId, sourceId, position, /*useOriginal=*/false)) {
+        if (monster->GetExperienceReward(playerId, position) != 0)
+            interface->HandleFactionToClient(playerId, sourceId, faction, adjustment, classification);
     }
 }
 

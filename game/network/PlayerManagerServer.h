@@ -63,6 +63,8 @@ private:
     bool IsAlone() const;  // a game of one: no sharing
     bool IsNear(unsigned playerId, const WorldVec3& position) const;
     bool IsEarned(unsigned playerId, unsigned sourceId, bool useOriginal) const;
+    std::vector<unsigned> FindRewarded(unsigned killerId, unsigned sourceId, const WorldVec3& position,
+                                       bool useOriginal) const;
     void AnnounceKill(const Monster&, unsigned playerId, int experience);
     void ShareBonus(Bonus& share, int experience, const WorldVec3& position, bool isKiller);
     int Share(const EquationAlgebra& equation, int amount) const;  // the amount without a formula

@@ -231,32 +231,37 @@ void Quest2Task::Reset() {
 }
 
 // An objective that is already met at its first evaluation doesn't run its actions: after a load, it has run them
-// before. The actions of an objective may end the task, which may then begin anew.
+// before.
+void Quest2Task::ChangeState(Quest2Objective& objective, bool isMet) {
+    using enum Quest2Objective::State;
+    const Quest2Objective::State before = objective.GetState();
+    objective.SetState(isMet ? Met : NotMet);
+    if (before == Unknown && isMet && m_isRestored) objective.NotePayment();
+    if (before == NotMet) objective.OnMet();
+}
+
 bool Quest2Task::Update() {
+    using enum Quest2Objective::State;
     if (m_isBlocked || m_objectives.empty()) return false;
     if (m_isRestored && !gGameEngine->GetMainPlayer()) return false;  // the game is still being loaded
-    using ObjectiveState = Quest2Objective::State;
     bool hasChanged = false;
     bool notify = false;
     bool areAllMet = true;
     const int numEnds = m_numEnds;
     for (const auto& objective : m_objectives) {
         const bool isMet = objective->Evaluate();
-        const ObjectiveState before = objective->GetState();
-        const bool staysMet = isMet && before == ObjectiveState::Met;
-        if (objective->HasChanged() && !staysMet) {  // progress beyond the goal isn't announced
+        const Quest2Objective::State before = objective->GetState();
+        const bool isNews = before != (isMet ? Met : NotMet);
+        if (objective->HasChanged() && (isNews || !isMet)) {  // progress beyond the goal isn't announced
             hasChanged = true;
             notify = false;
             if (!IsComplete()) objective->OnChanged();
         }
-        const ObjectiveState now = isMet ? ObjectiveState::Met : ObjectiveState::NotMet;
-        if (now != before) {
-            objective->SetState(now);
+        if (isNews) {
             hasChanged = true;
-            if (before != ObjectiveState::Unknown) notify = true;
-            if (before == ObjectiveState::Unknown && isMet && m_isRestored) objective->NotePayment();
-            if (before == ObjectiveState::NotMet) objective->OnMet();
-            if (m_numEnds != numEnds) return true;
+            notify = notify || before != Unknown;
+            ChangeState(*objective, isMet);
+            if (m_numEnds != numEnds) return true;  // its actions have ended the task, which may have begun anew
         }
         areAllMet = areAllMet && isMet;
     }

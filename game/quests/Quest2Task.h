@@ -151,6 +151,7 @@ public:
 private:
     void RestoreState(State);
     void DeactivateObjectives();
+    void ChangeState(Quest2Objective&, bool isMet);
     bool PayMetObjectives();  // false if a reward has ended the task
     void RunEvents(const std::vector<std::unique_ptr<Quest2Event>>&);
 
