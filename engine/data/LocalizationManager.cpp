@@ -179,14 +179,20 @@ std::wstring LocalizationManager::Format(std::string_view tag, std::span<const T
     return result;
 }
 
+// Map labels have their colour codes in braces: "{^y}".
 std::wstring LocalizationManager::LocalizerFormatStrip(const std::wstring& text) const {
-    const auto isLetter = [](wchar_t c) { return (c >= L'a' && c <= L'z') || (c >= L'A' && c <= L'Z'); };
+    const auto isColour = [&text](size_t i) {
+        const wchar_t code = text[i] == L'^' && i + 1 < text.size() ? text[i + 1] : L'\0';
+        const bool isLetter = (code >= L'a' && code <= L'z') || (code >= L'A' && code <= L'Z');
+        return isLetter && code != L'n' && code != L'N';
+    };
     std::wstring result;
     result.reserve(text.size());
     for (size_t i = 0; i < text.size(); ++i) {
-        const wchar_t code = text[i] == L'^' && i + 1 < text.size() ? text[i + 1] : L'\0';
-        if (isLetter(code) && code != L'n' && code != L'N')
+        if (isColour(i))
             ++i;
+        else if (text[i] == L'{' && i + 3 < text.size() && isColour(i + 1) && text[i + 3] == L'}')
+            i += 3;
         else
             result += text[i];
     }

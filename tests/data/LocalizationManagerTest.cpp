@@ -57,6 +57,7 @@ TEST_F(LocalizationTest, OnRequestEachTagWithoutATextIsLoggedOnce) {
 
 TEST_F(LocalizationTest, ColourCodesGoAndLineBreaksStay) {
     EXPECT_EQ(m_texts.LocalizerFormatStrip(L"^bBlue^n^Yand ^Nyellow 2^3 ^"), L"Blue^nand ^Nyellow 2^3 ^");
+    EXPECT_EQ(m_texts.LocalizerFormatStrip(L"Map\n{^y}Quest {^n} {x}"), L"Map\nQuest {^n} {x}");
     m_world.Text("tagRed", L"^r%s");
     EXPECT_EQ(m_texts.LocalizeStripColorTags("tagRed", L"^bSword"), L"Sword");
 }
