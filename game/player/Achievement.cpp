@@ -8,6 +8,7 @@
 #include "engine/core/Steamworks.h"
 #include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
+#include "engine/data/Mistakes.h"
 #include "engine/data/Text.h"
 #include "engine/events/GameEvents.h"
 #include "engine/graphics/Cue.h"
@@ -115,6 +116,7 @@ void AchievementStat::LoadFromDatabase(const LoadTable& record) {
     const std::string name = record.GetString("statName");
     const auto* row = std::ranges::find_if(kStatistics, [&name](const auto& stat) { return name == stat.name; });
     m_statistic = row == std::end(kStatistics) ? nullptr : row;
+    if (!m_statistic) ReportMistake(record.GetName(), "there is no \"statName\" \"" + name + "\"");
     m_threshold = record.GetInt("statCount");
 }
 

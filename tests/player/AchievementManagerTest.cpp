@@ -83,6 +83,7 @@ TEST_F(AchievementManagerTest, LooksAtStatisticsAndStandingsEveryThreeSeconds) {
         m_world.Record(id + " group", {{"achievements", {id}}});
         gGameEngine->GetAchievementManager()->LoadGroups({id + " group"});
     }
+    EXPECT_TRUE(m_world.HasLogged("nonsense: there is no \"statName\" \"NUM_SNEEZES\""));
     m_world.Frame(2900);
     EXPECT_THAT(GetUnlocked(), IsEmpty());
     m_world.Frame(100);
