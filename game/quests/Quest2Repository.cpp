@@ -165,19 +165,26 @@ unsigned Quest2Repository::GetQuestTaskIndexFromUid(const std::string& name, uns
     return task ? task->GetIndex() : ~0u;
 }
 
+// Null, and a line in the log, if the quest is null or has no such task.
+static const Quest2Task* FindTask(const Quest2* quest, const std::string& name, unsigned uid, const char* caller) {
+    const Quest2Task* task = quest ? quest->GetTaskByUid(uid) : nullptr;
+    if (!quest) {
+        gEngine->Log(kLogInvalid, "Quest2Repository::%s() - Unknown quest '%s'!", caller, name.c_str());
+    } else if (!task) {
+        gEngine->Log(kLogInvalid, "Quest2Repository::%s() - Invalid quest/task '%s' (%08X)", caller, name.c_str(), uid);
+    }
+    return task;
+}
+
 void Quest2Repository::BeginQuestTask(const std::string& name, unsigned uid, bool restoring) {
     const SaveDelay delay;
     Quest2* quest = GetQuest(name);
-    if (!quest)
-        return gEngine->Log(kLogInvalid, "Quest2Repository::BeginQuestTask() - Unknown quest '%s'!", name.c_str());
-    const Quest2Task* known = quest->GetTaskByUid(uid);
-    if (!known) {
-        return gEngine->Log(kLogInvalid, "Quest2Repository::BeginQuestTask() - Invalid quest/task '%s' (%08X)",
-                            name.c_str(), uid);
+    const Quest2Task* known = FindTask(quest, name, uid, "BeginQuestTask");
+    if (!known || known->IsStarting()) return;
+    if (!restoring) {
+        if (quest->IsRepeatable() && quest->IsOver()) quest->Update();
+        if (known->InProgress(false) || known->IsComplete()) return;
     }
-    if (known->IsStarting()) return;
-    if (!restoring && quest->IsRepeatable() && quest->IsOver()) quest->Update();
-    if (!restoring && (known->InProgress(false) || known->IsComplete())) return;
     if (known->IsBlocked()) return;  // completed by the server: the guest can begin it only in his own game
     const bool wasStarted = quest->IsStarted();
     Quest2Task* task = quest->BeginTask(uid);
@@ -195,13 +202,8 @@ void Quest2Repository::BeginQuestTask(const std::string& name, unsigned uid, boo
 void Quest2Repository::CompleteQuestTask(const std::string& name, unsigned uid, bool tellOthers) {
     const SaveDelay delay;
     Quest2* quest = GetQuest(name);
-    if (!quest)
-        return gEngine->Log(kLogInvalid, "Quest2Repository::CompleteQuestTask() - Unknown quest '%s'!", name.c_str());
-    const Quest2Task* task = quest->GetTaskByUid(uid);
-    if (!task) {
-        return gEngine->Log(kLogInvalid, "Quest2Repository::CompleteQuestTask() - Invalid quest/task '%s' (%08X)",
-                            name.c_str(), uid);
-    }
+    const Quest2Task* task = FindTask(quest, name, uid, "CompleteQuestTask");
+    if (!task) return;
     const Quest2TaskState before = task->GetState();
     quest->CompleteTask(uid, tellOthers);
     const bool hasEnded = before == Quest2TaskState::InProgress || task->GetState() != before;

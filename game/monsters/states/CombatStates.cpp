@@ -65,7 +65,7 @@ void ControllerMonsterStateIdle::Update(Monster& monster, int elapsedMs) {
 }
 
 bool ControllerMonsterStateIdle::StartedRoaming(int elapsedMs) {
-    constexpr int kRoundCheckMs = 1000;
+    constexpr int kRetryMs = 1000;
     ControllerMonster& controller = *GetController();
     const Monster* monster = GetMonster();
     if (!monster || controller.GetRoamBehavior() != RoamBehavior::Roam || !controller.CanMove()) return false;
@@ -77,7 +77,7 @@ bool ControllerMonsterStateIdle::StartedRoaming(int elapsedMs) {
         SetState(controller.GetPatrolPoints().empty() ? "Roam" : "Patrol");
     }
     // A monster that finds nowhere to roam to would otherwise try again in every frame.
-    if (m_roamMs <= 0) m_roamMs = kRoundCheckMs;
+    if (m_roamMs <= 0) m_roamMs = kRetryMs;
     return true;
 }
 
