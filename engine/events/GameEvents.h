@@ -44,12 +44,21 @@ struct GameEvent_CameraShake : GameEvent {
     unsigned playerId = 0;  // 0: every player nearby
 };
 
-// A creature died or a destructible broke. Either id may no longer resolve.
+// The monsters that one proxy has spawned together.
+struct SpawnGroup {
+    unsigned proxyId = 0;
+    std::string proxyName;  // a record; empty: no proxy has spawned it
+    unsigned size = 0;
+};
+
+// A creature died or a destructible broke. Either id may no longer resolve. A client hears it from the server, also of
+// those that it can't see.
 struct GameEvent_CreatureDeath : GameEvent {
     static constexpr int kNumber = 11;
     std::string objectName;
     unsigned deadId = 0;
     unsigned killerId = 0;
+    SpawnGroup group = {};  // set where the dead monster itself may be unknown
 };
 
 // A character other than an NPC starts to die; sent once.

@@ -73,11 +73,7 @@ void Character::CharacterIsDying() {
     auto* controller = ObjectManager::GetObject<ControllerCombat>(m_controllerId);
     if (controller) controller->CharacterIsDying();
 
-    GameEvent_CreatureDeath event;
-    event.objectName = GetObjectName();
-    event.deadId = GetObjectId();
-    event.killerId = killerId;
-    EventManager::Send(event);
+    GameEngine::AnnounceDeath({.objectName = GetObjectName(), .deadId = GetObjectId(), .killerId = killerId});
 }
 
 void Character::ImDying() {

@@ -231,6 +231,7 @@ public:
     void RegisterDamage(unsigned defenderId, unsigned attackerId, float amount);
     float GetTotalDamageDone(unsigned targetId) const;
     float GetDamageByAttacker(unsigned attackerId, unsigned targetId) const;
+    static void AnnounceDeath(const GameEvent_CreatureDeath&);  // to all machines; clients leave it to the server
     void OnCreatureDeath(const GameEvent_CreatureDeath&);
     unsigned CalculateExperienceReward(unsigned monsterLevel, unsigned playerId, unsigned experiencePoints,
                                        const WorldVec3& position);

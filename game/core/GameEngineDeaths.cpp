@@ -9,6 +9,8 @@
 #include "game/monsters/Monster.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/PlayerManagerServer.h"
+#include "game/network/packets/NotificationPackets.h"
+#include "game/network/packets/SendPacket.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
 #include "game/quests/FactionPack.h"
@@ -35,6 +37,17 @@ float GameEngine::GetDamageByAttacker(unsigned attackerId, unsigned targetId) co
 }
 
 // --- Rewards for kills and shrines -----------------------------------------------------------------------------------
+
+void GameEngine::AnnounceDeath(const GameEvent_CreatureDeath& event) {
+    if (gEngine->IsNetworkClient()) return;
+    if (gEngine->IsNetworkServer()) {
+        const auto* monster = ObjectManager::GetObject<Monster>(event.deadId);
+        SendToClients<CreatureDeathPacket>(event.objectName, event.deadId, event.killerId,
+                                           gGameEngine->GetFactionManager()->GetPlayerBehind(event.killerId),
+                                           monster ? monster->GetSpawnGroup() : SpawnGroup{});
+    }
+    EventManager::Send(event);
+}
 
 void GameEngine::OnCreatureDeath(const GameEvent_CreatureDeath& event) {
     PlayerManagerServer* players = GetPlayerManagerServer();

@@ -191,6 +191,7 @@ public:
         m_proxyParentId = id;
         m_proxyParentName = name;
     }
+    SpawnGroup GetSpawnGroup() const { return {m_proxyParentId, m_proxyParentName, m_proxyNumSiblings}; }
     void SetProxyNumSiblings(unsigned count) { m_proxyNumSiblings = count; }
     const std::vector<UniqueId>& GetPatrolPoints() const { return m_patrolPoints; }
     void SetPatrolPoints(const std::vector<UniqueId>& points) { m_patrolPoints = points; }

@@ -278,6 +278,13 @@ void Apply(const FactionStandingsPacket& packet, int) {
     if (Player* copy = ObjectManager::GetObject<Player>(packet.m_playerId))
         copy->GetFactionPack().DeserializeFromString(packet.m_standings);
 }
+void Apply(const CreatureDeathPacket& packet, int) {
+    const bool isKillerHere = ObjectManager::GetObject(packet.m_killerId);
+    EventManager::Send(GameEvent_CreatureDeath{.objectName = packet.m_record,
+                                               .deadId = packet.m_deadId,
+                                               .killerId = isKillerHere ? packet.m_killerId : packet.m_playerId,
+                                               .group = packet.m_group});
+}
 void Apply(const TeamChargePacket& packet, int) { TeamBeamsOnClient::Show(packet); }
 void Apply(PostPetSpawnPacket& packet, int) { gGameEngine->GetSession()->TakePet(packet); }
 void Apply(const WorldInitPacket& packet, int) { gGameEngine->GetSession()->TakeWorldState(packet); }
@@ -398,6 +405,7 @@ void RegisterGamePackets() {
         PACKET(BonusToServerPacket, Authority, Own<&BonusToServerPacket::m_activePlayerId>),
         PACKET(FactionToClientPacket, Direct),
         PACKET(FactionStandingsPacket, Others, Own<&FactionStandingsPacket::m_playerId>),
+        PACKET(CreatureDeathPacket, OtherSide),
         PACKET(TeamChargePacket, Direct),
 
         // World objects

@@ -120,9 +120,10 @@ bool ScriptableCondition_HasKilled::IsNamed(const std::string& record) const { r
 // A group counts once, when the last of its monsters dies.
 bool ScriptableCondition_HasKilledProxy::Counts(const GameEvent_CreatureDeath& event) {
     const auto* monster = ObjectManager::GetObject<Monster>(event.deadId);
-    if (!monster || monster->GetProxyParentName().empty() || !IsNamed(monster->GetProxyParentName())) return false;
-    unsigned& numDead = m_killedOfProxy[monster->GetProxyParentId()];
-    if (numDead == kCounted || ++numDead != monster->GetProxyNumSiblings()) return false;
+    const SpawnGroup group = monster ? monster->GetSpawnGroup() : event.group;
+    if (group.proxyName.empty() || !IsNamed(group.proxyName)) return false;
+    unsigned& numDead = m_killedOfProxy[group.proxyId];
+    if (numDead == kCounted || ++numDead != group.size) return false;
     numDead = kCounted;
     return true;
 }

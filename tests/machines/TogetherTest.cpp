@@ -512,6 +512,32 @@ TEST(Together, ARepeatableQuestPaysOnceForEachTimeThatItIsHandedIn) {
     }
 }
 
+// What dies far from a guest counts for his quests as it does for the host's: whole camps, and what players kill.
+TEST(Together, AGuestsQuestCountsKillsBeyondHisLevels) {
+    const Bytes wantsCamp(16, kYes, 3, 1, "camp", 1);
+    const Bytes quest = QuestFile(
+        7, kOnce,
+        {Task(1, {.objectives = {Objective(1, {WantsKills("dummy", 1), WantsKills("barrel", 1), wantsCamp})}})});
+    NetworkGame game = MakeQuestGame(quest, /*isDedicated=*/true);
+    game.placements += Place("dummy", 9, 30, 33) + Place("barrel", 9, 32, 30) + Place("camp", 9, 50, 50);
+    RunMachines(game, [](Machine& machine) {
+        Quest2Repository& quests = *Singleton<Quest2Repository>::Get();
+        if (machine.Is(2)) quests.BeginQuestTask("key.qst", 1, false);
+        Travel(machine, 3, kIsleX);
+        const unsigned killerId = GetPlayerIdOfHost(3);
+        const auto kill = [&](const std::string& record) {
+            for (Monster* monster : machine.FindAll<Monster>(record)) {
+                monster->SetLastAttackerId(killerId);
+                monster->SubtractLife(1'000'000, {}, /*force=*/false, /*mayGib=*/false);
+            }
+        };
+        if (machine.IsServer()) kill("dummy"), kill("raider");
+        if (machine.Is(3)) machine.Cast("strike", machine.Find<Destructible>("barrel"));
+        machine.Seconds(3);
+        EXPECT_EQ(quests.GetQuest("key.qst")->GetTaskByUid(1)->AreObjectivesMet(), machine.Is(2));
+    });
+}
+
 TEST(Together, AQuestThatEndsByAnOrderEndsOnThatMachineOnly) {
     const Bytes quest = QuestFile(7, kOnce, {Task(1, {.completion = {Event({GivesMoney(10)})}})});
     RunMachines(MakeQuestGame(quest, /*isDedicated=*/false), [](Machine& machine) {

@@ -182,6 +182,7 @@ std::vector<PacketCase> GetPackets() {
         CASE(RemovePetBonusPacket),
         CASE(ChatCommandUseSkillPacket),
         CASE(FactionStandingsPacket),
+        CASE(CreatureDeathPacket),
         CASE(TeamChargePacket),
         CASE(UpdatePositionPacket),
         CASE(JoinPartyConfigCmdPacket),

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/events/GameEvents.h"
 #include "game/network/packets/BonusFields.h"
 #include "game/network/packets/MessagePacket.h"
 #include "game/quests/FactionPack.h"
@@ -162,6 +163,28 @@ public:
 
     unsigned m_playerId = 0;
     std::string m_standings;  // as `FactionPack::SerializeToString` writes them
+};
+
+// What has died or broken, wherever it was.
+class CreatureDeathPacket final : public MessagePacket<CreatureDeathPacket, 182> {
+public:
+    auto Arguments() { return std::tie(m_record, m_deadId, m_killerId, m_playerId, m_group); }
+
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        v("Record: ", m_record);
+        v("Dead Id: ", m_deadId);
+        v("Killer Id: ", m_killerId);
+        v("Player Id: ", m_playerId);
+        v("Proxy Id: ", m_group.proxyId);
+        v("Proxy: ", m_group.proxyName);
+        v("Siblings: ", m_group.size);
+    }
+
+    std::string m_record;
+    unsigned m_deadId = 0, m_killerId = 0;
+    unsigned m_playerId = 0;  // for whom the killer fought
+    SpawnGroup m_group;
 };
 
 // Monsters of a team charge their leader's attack, which the clients see as beams.

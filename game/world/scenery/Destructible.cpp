@@ -257,8 +257,7 @@ bool Destructible::TakeAttack(ParametersCombat& attack) {
     else
         gGameEngine->GetNetworkInterface()->QuestCommandDestroyDestructible(GetObjectId(), direction, 1,
                                                                             /*dropLoot=*/true);
-    EventManager::Send(
-        GameEvent_CreatureDeath{.objectName = GetObjectName(), .deadId = GetObjectId(), .killerId = attack.attackerId});
+    GameEngine::AnnounceDeath({.objectName = GetObjectName(), .deadId = GetObjectId(), .killerId = attack.attackerId});
     m_hooks.ExecuteObjectHook(DestructibleHookPack::kOnBroken, GetObjectId());
     return true;
 }
