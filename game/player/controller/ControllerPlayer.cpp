@@ -90,21 +90,25 @@ bool ControllerPlayer::HandleActionFromMouse(bool moveOnly, bool primary, bool s
 
     // The skill that a key has chosen waits for a new click.
     ControllerAIState& state = *GetExecutingState();
+    m_input = Input::Key;
     if (!m_isCommandRepeated && state.ActivateSuperSkill(standStill, second, place, targetId)) {
         if (handled) *handled = false;
         return false;
     }
+    m_input = primary ? Input::PrimaryButton : Input::SecondaryButton;
     return primary ? state.SelectPrimaryAction(moveOnly, standStill, second, place, targetId, m_isCommandRepeated)
                    : state.SelectSecondaryAction(standStill, second, place, targetId, m_isCommandRepeated);
 }
 
 bool ControllerPlayer::HandleActionFromJoystick(const WorldVec3& place, bool standStill) {
+    m_input = Input::Stick;
     return GetExecutingState()->SelectJoystickAction(place, standStill);
 }
 
 bool ControllerPlayer::SendSkillAction(const Character*, bool standStill, bool second, unsigned skillId,
                                        const WorldVec3& place, unsigned& targetId) {
     ControllerPlayerState* state = GetPlayerState();
+    m_input = Input::Key;
     return state && state->RequestSkillAction(standStill, second, skillId, place, targetId);
 }
 

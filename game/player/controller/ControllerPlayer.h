@@ -86,6 +86,10 @@ public:
     void SetControllerDirection(const Vec3& direction) { m_controllerDirection = direction; }  // of the stick
     const Vec3& GetControllerDirection() const { return m_controllerDirection; }
 
+    // Where the latest order came from, even if it was ignored.
+    enum class Input { Key, PrimaryButton, SecondaryButton, Stick };
+    Input GetInput() const { return m_input; }
+
     // Returns and clears the pending hot slot or, without one, returns the mouse button's. Null: none.
     HotSlotOption* GetPrimarySlotOption() const;
     HotSlotOption* GetSecondarySlotOption() const;
@@ -134,6 +138,7 @@ private:
     void EndGameWhenAnswered() const;
 
     int m_attackDelayMs = 0;
+    Input m_input = Input::Key;
     bool m_isCommandRepeated = false;
     bool m_allowsWorldEvents = true;
     unsigned m_combatEnemy = 0, m_combatAlly = 0;

@@ -177,9 +177,12 @@ public:
     void OnBegin() override {
         m_isAfterEnemy = IsTargetAnEnemy();
         m_heldUpAt = {};
+        m_orderedBy = GetController()->GetInput();
+        m_stickRestMs = 0;
         ControllerPlayerStateMoveToActorBase::OnBegin();
     }
     void OnUpdate(int elapsedMs) override {
+        m_stickRestMs += elapsedMs;
         const auto* target = ObjectManager::GetObject<Entity>(GetCurrentAlly());
         const auto* character = DynamicCast<Character>(target);
         const auto* destructible = DynamicCast<Destructible>(target);
@@ -190,6 +193,12 @@ public:
         } else if (character && IsHeldUp(*character, elapsedMs)) {
             EndOfPathReached();
         }
+    }
+    // A stick sends its direction in every frame. One that was let go since the order steers the player again.
+    bool SelectJoystickAction(const WorldVec3& place, bool standStill) override {
+        constexpr int kLetGoMs = 200;
+        if (std::exchange(m_stickRestMs, 0) > kLetGoMs) RequestMoveAction(standStill, false, place);
+        return true;
     }
     void RequestMoveAction(bool standStill, bool, const WorldVec3& place) override {
         if (!IsWarmingUp()) DefaultRequestMoveAction(standStill, place);
@@ -211,6 +220,10 @@ public:
         ahead.Translate(player->GetCoords().GetForward());
         SetSkillState("UseSkill", 0, GetCurrentSkillID(), ahead);
     }
+
+protected:
+    // A held button repeats its own order, and takes back no other.
+    bool IsWaiting() const override { return GetController()->GetInput() != m_orderedBy; }
 
 private:
     bool IsTargetAnEnemy() const {
@@ -235,6 +248,8 @@ private:
         return m_heldUpMs > kPatienceMs && World::GetDistance(player->GetCoords(), target.GetCoords()) < reach + kStep;
     }
 
+    ControllerPlayer::Input m_orderedBy = ControllerPlayer::Input::Key;
+    int m_stickRestMs = 0;
     bool m_isAfterEnemy = false;
     WorldVec3 m_heldUpAt;
     int m_heldUpMs = 0;

@@ -1,3 +1,4 @@
+#include <functional>
 #include <map>
 
 #include "engine/data/CheckedStream.h"
@@ -264,6 +265,39 @@ TEST_F(PlayerHotSlotCtrlTest, AnAimedSkillWaitsForOneClick) {
         world.Frames(100);
         EXPECT_EQ(player->GetCurrentMana(), 70) << "the second click is a plain attack";
     }
+}
+
+TEST_F(PlayerHotSlotCtrlTest, AKeyForSomebodyFarAwayIsObeyedWhateverIsHeld) {
+    Put(0, HotSlotOptionSkill(GetSkill("blow")));
+    const auto clickGround = [this] {
+        unsigned nobody = 0;
+        controller->HandleActionFromMouse(false, /*primary=*/true, false, false, world.At(508, 516), nobody);
+    };
+    const Monster &near = SpawnWolf(-1.5f), &far = SpawnWolf(12);
+    const auto hold = [this](const std::function<void()>& repeat) {
+        for (int frame = 0; frame < 300; ++frame, world.Frame()) {
+            controller->SetCommandRepeated(true);
+            repeat();
+        }
+        controller->SetCommandRepeated(false);
+    };
+    const std::function<void()> repeated[] = {
+        clickGround, [&] { Click(near); },
+        [this] { controller->HandleActionFromJoystick(world.At(508, 516), /*standStill=*/false); }};
+    float mana = 100;
+    for (const auto& repeat : repeated) {
+        controller->SetMouseRepeatData(far.GetObjectId(), far.GetCoords());
+        controller->SetCombatEnemy(far.GetObjectId());
+        Bar().ActivateHotSlot(0, /*targetingOnly=*/false);
+        hold(repeat);
+        EXPECT_EQ(player->GetCurrentMana(), mana -= 30) << &repeat - repeated;
+        hold(clickGround);
+    }
+
+    Click(far);
+    const unsigned numHits = far.GetPlayStats().GetHitsReceived();
+    hold(clickGround);
+    EXPECT_EQ(far.GetPlayStats().GetHitsReceived(), numHits) << "the button itself has left the foe";
 }
 
 TEST_F(PlayerHotSlotCtrlTest, AKeyAimsWhereTheMouseOrTheStickPoints) {
