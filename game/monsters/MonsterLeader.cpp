@@ -60,9 +60,6 @@ void Monster::JoinMe(unsigned leaderId, int ms, bool showBanner, bool suppressRe
         gEngine->Log(kLogInvalid, "Monster::JoinMe() called by invalid target %u", leaderId);
         return;
     }
-    // A client that first saw the monster already charmed doesn't know for how long, and takes it to have joined for
-    // good. It must ignore a further charm as the other machines do.
-    if (gEngine->IsNetworkClient() && ms > 0 && GetLeader() == leaderId) return;
     m_convertLevel = leader->GetConvertLevel();
     // A second join by the same leader must not make him his own predecessor. But a leader who charms his own follower
     // leads it again afterwards.
@@ -82,15 +79,14 @@ void Monster::JoinMe(unsigned leaderId, int ms, bool showBanner, bool suppressRe
     if (ms != kForGood) EnableConvertEffect(true);
 }
 
-// The server tells its clients when a charm ends, because it can end early, and a client that first saw the monster
-// charmed doesn't know its length. A client that has counted the time down itself ignores the message, which may arrive
-// during the next charm.
+// The server tells its clients when a charm ends, because it can end early. A client that has counted the time down
+// itself ignores the message, which may arrive during the next charm.
 void Monster::UnJoinLeader(bool restoreFaction) {
     const std::optional<int> endMs = std::exchange(m_charmEndMs, std::nullopt);
     if (gEngine->IsNetworkClient() && endMs && GetGameTimeSince(*endMs) < kLongestMessageDelayMs) return;
     if (gEngine->IsNetworkServer()) TellClientsOfRelease(restoreFaction);
     LeaveLeader(restoreFaction);
-    // A client that first saw the monster charmed doesn't know its former leader.
+    // A client that has missed the charm doesn't know its former leader.
     if (gEngine->IsNetworkServer() && GetLeader() != 0) GetConnections().GetReplicator().SendAgain(GetObjectId());
 }
 

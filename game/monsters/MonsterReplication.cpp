@@ -52,6 +52,8 @@ void Monster::WriteReplicationData(NetPacketOutBuffer& buffer) const {
     info.factionPack = GetFactionPack();
     info.leaderId = GetLeader();
     info.convertLevel = m_convertLevel;
+    info.charmMs = IsCharmed() ? m_joinMs : 0;
+    info.formerLeaderId = m_formerLeader.id;
     info.proxyParentName = m_proxyParentName;
     info.proxyParentId = m_proxyParentId;
     info.proxyNumSiblings = m_proxyNumSiblings;
@@ -134,7 +136,12 @@ void Monster::RestoreCondition(const CharacterReplicaInfo& info) {
     GetBio().SetCurrentMana(GetWhole(info.mana));
     GetBio().SetChanged(info.engaged);
     GetFactionPack() = info.factionPack;
-    SetLeader({info.leaderId, GetConnections().GetHostOfPlayer(info.leaderId) >= 0});
+    const auto leadBy = [](unsigned id) { return Leadership{id, GetConnections().GetHostOfPlayer(id) >= 0}; };
+    SetLeader(leadBy(info.leaderId));
+    if (info.charmMs > 0) {
+        m_joinMs = info.charmMs;
+        m_formerLeader = leadBy(info.formerLeaderId);
+    }
     m_convertLevel = info.convertLevel;
     GetCombatManager().GetDurationDamageMgr().SetDamageReplica(info.damages);
     GetCombatManager().GetDurationDamageMgr().SetFixedDamageReplica(info.fixedDamages);

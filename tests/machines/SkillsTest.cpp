@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "engine/data/LoadTable.h"
+#include "engine/graphics/Cue.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/player/PetPen.h"
 #include "game/player/actions/CharacterActions.h"
@@ -746,6 +747,30 @@ TEST(GuestSkills, EveryMachineKnowsHowFarAPetsSkillIsRaised) {
     }
 }
 
+TEST(GuestSkills, ASummoningIsHeardOnceOnEveryMachine) {
+    NetworkGame game{.numClients = 2};
+    game.records = {{"guestskills", {{"skillName1", "pack"}, {"skillLevel1", "1"}}},
+                    {"howl", {{"Class", "SoundPak"}}},
+                    {"pack",
+                     {{"Class", "Skill_SpawnPet"},
+                      {"skillMaxLevel", 1},
+                      {"spawnObjects", "hound"},
+                      {"petLimit", 2},
+                      {"petBurstSpawn", 2},
+                      {"skillHitSound", "howl"}}}};
+    RunMachines(game, [](Machine& machine) {
+        gEngine->RecordCues(true);
+        if (machine.Is(2)) machine.Cast("pack", machine.GetPlayer());
+        std::ptrdiff_t numHeard = 0;
+        for (int frame = 0; frame < 50; ++frame) {
+            machine.Frame();
+            numHeard += std::ranges::count(gEngine->GetCues(), "howl", &Cue::name);
+        }
+        EXPECT_EQ(numHeard, 1);
+        EXPECT_THAT(machine.FindAll<Monster>("hound"), SizeIs(2));
+    });
+}
+
 TEST(GuestSkills, NoGhostIsLeftOfWhatDiesAtOnce) {
     for (const Cast& cast : {Cast{"Skill_DefensiveWall", ""}, Cast{"SkillSecondary_PetSpawn", "Skill_BuffRadius"}}) {
         NetworkGame game{.numClients = 2, .dedicated = true, .placements = Place("dummy", 1, 23, 12)};
@@ -850,6 +875,23 @@ TEST(GuestSkills, ACharmEndsForWhoeverFirstSawTheMonsterCharmed) {
         machine.Seconds(3);
         EXPECT_EQ(getDummy().GetLeader(), 0u);
         EXPECT_EQ(getDummy().GetFaction(), ObjectManager::GetObject<Monster>(getDummy().GetObjectId())->GetFaction());
+        machine.Agree("faction", static_cast<int>(getDummy().GetFaction()));
+    });
+}
+
+// His machine must refuse the second charmer as the others do.
+TEST(GuestSkills, WhoComesDuringACharmSeesTheSameLeaderToItsEndWhoeverElseTriesToCharm) {
+    NetworkGame game{.numClients = 3, .numLateClients = 1, .dedicated = true, .placements = Place("dummy", 1, 25, 12)};
+    RunMachines(game, [](Machine& machine) {
+        const auto getDummy = [&]() -> Monster& { return machine.Find<Monster>("dummy"); };
+        if (!machine.Is(4)) getDummy().JoinMe(GetPlayerIdOfHost(2), 3000, /*showBanner=*/true, false);
+        machine.Seconds(1);
+        machine.Admit(4);
+        machine.Seconds(0.5f);
+        getDummy().JoinMe(GetPlayerIdOfHost(3), 9000, /*showBanner=*/true, false);
+        EXPECT_EQ(getDummy().GetLeader(), GetPlayerIdOfHost(2));
+        machine.Seconds(3);
+        EXPECT_EQ(getDummy().GetLeader(), 0u);
         machine.Agree("faction", static_cast<int>(getDummy().GetFaction()));
     });
 }

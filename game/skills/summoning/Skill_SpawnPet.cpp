@@ -63,10 +63,12 @@ void Skill_SpawnPet::HitAction(Character& caster, const Name& event, unsigned ta
 }
 
 void Skill_SpawnPet::ActivateNow(Character& caster, const Name& event, unsigned, const WorldVec3& target) {
-    if (gGameEngine->IsServerOrSingle())
+    if (gGameEngine->IsServerOrSingle()) {
         SpawnPets(caster, event, target);
-    else
+    } else {
+        PlayHitSound(caster.GetCoords());
         m_awaitedCast = event;
+    }
     Charge();
 }
 
