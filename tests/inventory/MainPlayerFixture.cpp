@@ -67,7 +67,10 @@ MainPlayerFixture::MainPlayerFixture()
                           {"unarmedAttackIdleAnimation1", "move.anm"},
                           {"unarmedRunAnimation1", "move.anm"},
                           {"unarmedAttackAnimation1", "strike.anm"},
-                          {"unarmedSpellCastAnimation1", "strike.anm"}});
+                          {"unarmedSpellCastAnimation1", "strike.anm"},
+                          {"ranged2hAttackIdleAnimation1", "move.anm"},
+                          {"ranged2hRunAnimation1", "move.anm"},
+                          {"ranged2hAttackAnimation1", "strike.anm"}});
     SpawnHero();
     world.Frames(2);
 }

@@ -179,6 +179,7 @@ public:
         m_heldUpAt = {};
         m_orderedBy = GetController()->GetInput();
         m_stickRestMs = 0;
+        m_reach = GetReach();
         ControllerPlayerStateMoveToActorBase::OnBegin();
     }
     void OnUpdate(int elapsedMs) override {
@@ -192,6 +193,8 @@ public:
             SetState("Idle");
         } else if (character && IsHeldUp(*character, elapsedMs)) {
             EndOfPathReached();
+        } else if (target && !IsWarmingUp() && HasReachChanged()) {
+            GoOnWithOtherWeapons(*target);
         }
     }
     // A stick sends its direction in every frame. One that was let go since the order steers the player again.
@@ -231,6 +234,20 @@ private:
         const auto* skill = ObjectManager::GetObject<Skill>(GetCurrentSkillID());
         return player && skill && skill->ValidateEnemy(*player, GetCurrentAlly());
     }
+    float GetReach() const {
+        return Character::GetTargetDistance(m_controller.GetParentId(), GetCurrentAlly(), GetCurrentSkillID());
+    }
+    bool HasReachChanged() {
+        const float before = std::exchange(m_reach, GetReach());
+        return m_reach != before;
+    }
+    void GoOnWithOtherWeapons(const Entity& target) {
+        Player* player = GetCharacter();
+        if (!player) return;
+        if (World::GetDistance(player->GetCoords(), target.GetCoords()) < m_reach) return EndOfPathReached();
+        const WorldVec3 place = player->GetMoveToPoint(GetCurrentAlly(), GetCurrentSkillID(), target.GetCoords());
+        MoveTo(place, GetCurrentAlly(), GetCurrentSkillID(), AnimationSet_Type::Run, player->GetRunSpeed());
+    }
     // Whether somebody in the way keeps the player a step out of reach.
     bool IsHeldUp(const Character& target, int elapsedMs) {
         constexpr float kStep = 1, kJostle = 0.15f;  // metres
@@ -243,13 +260,13 @@ private:
             return false;
         }
         m_heldUpMs += elapsedMs;
-        const float reach =
-            Character::GetTargetDistance(player->GetObjectId(), target.GetObjectId(), GetCurrentSkillID());
-        return m_heldUpMs > kPatienceMs && World::GetDistance(player->GetCoords(), target.GetCoords()) < reach + kStep;
+        return m_heldUpMs > kPatienceMs &&
+               World::GetDistance(player->GetCoords(), target.GetCoords()) < GetReach() + kStep;
     }
 
     ControllerPlayer::Input m_orderedBy = ControllerPlayer::Input::Key;
     int m_stickRestMs = 0;
+    float m_reach = 0;  // metres; it changes with the weapons
     bool m_isAfterEnemy = false;
     WorldVec3 m_heldUpAt;
     int m_heldUpMs = 0;

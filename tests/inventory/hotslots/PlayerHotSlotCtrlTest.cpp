@@ -3,6 +3,7 @@
 
 #include "engine/data/CheckedStream.h"
 #include "engine/data/IOStream.h"
+#include "engine/world/World.h"
 #include "game/foundation/GameText.h"
 #include "game/inventory/hotslots/HotSlotOptionPotion.h"
 #include "game/inventory/hotslots/HotSlotOptionScroll.h"
@@ -298,6 +299,25 @@ TEST_F(PlayerHotSlotCtrlTest, AKeyForSomebodyFarAwayIsObeyedWhateverIsHeld) {
     const unsigned numHits = far.GetPlayStats().GetHitsReceived();
     hold(clickGround);
     EXPECT_EQ(far.GetPlayStats().GetHitsReceived(), numHits) << "the button itself has left the foe";
+}
+
+// To his bare hands and back to the bow.
+TEST_F(PlayerHotSlotCtrlTest, WhoChangesWeaponsOnTheWayStrikesFromWhereTheNewOnesReach) {
+    RecordItem("bow", "WeaponHunting_Ranged2h", {{"basicProjectileName", "arrow"}});
+    Wear("bow", Slot::HandRight);
+    for (const bool isUnarmed : {true, false}) {
+        const float start = player->GetCoords().GetRegionPosition().x;
+        const Monster& wolf = SpawnWolf(start - TestWorld::kMiddle.x + 20);
+        Click(wolf);
+        world.Frames(20);
+        ASSERT_TRUE(player->IsMoving());
+        controller->SetAlternateEquipment(isUnarmed);
+        for (int frame = 0; frame < 300 && player->GetActionState() != ActionState::Attack; ++frame) world.Frame();
+        EXPECT_EQ(player->GetActionState(), ActionState::Attack);
+        const float gap = World::GetDistance(player->GetCoords(), wolf.GetCoords());
+        EXPECT_EQ(gap < 4, isUnarmed) << gap;
+        world.Frames(100);
+    }
 }
 
 TEST_F(PlayerHotSlotCtrlTest, AKeyAimsWhereTheMouseOrTheStickPoints) {
