@@ -24,6 +24,8 @@ public:
     void RequestSlot(WorldVec3& position, unsigned requesterId, float radius, bool skipMoveTest);
     void ReleaseSlot(unsigned requesterId);
     bool IsAnyHeld() const;
+    // Whether a third character keeps the requester from that place.
+    bool IsSomebodyStandingAt(const WorldVec3&, const Character& requester) const;
     void DebugRender() const;
     unsigned CalculateAllocatedMemory() const;
 
@@ -42,7 +44,6 @@ private:
     void CalculateSlotPositions(float radius);
     WorldVec3 GetHoldersPlace(const Slot&) const;
     void FreeSlots(unsigned requesterId);
-    bool IsSomebodyStandingAt(const WorldVec3&, const Character& requester) const;
     Slot* FindNearest(const std::vector<Candidate>&, const Character& requester, bool skipMoveTest,
                       bool skipBodyTest) const;
 

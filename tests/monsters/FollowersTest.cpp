@@ -359,6 +359,40 @@ TEST_F(FollowersTest, APetThatIsNearlyInItsPlaceKeepsWatch) {
     EXPECT_LT(WaitForState(pet, "Attack"), 4000);
 }
 
+// They leave room for the pet only a step away from its master.
+TEST_F(FollowersTest, APetWhosePlacesAreTakenByBystandersDoesNotRunAgainstThem) {
+    SpawnMainPlayer(0);
+    for (const Vec3& place : {Vec3{1.5f, 0, 0}, {0, 0, 1.5f}, {-1.5f, 0, 0}, {0, 0, -1.5f}})
+        SpawnPrey(30).SetCoords(WorldCoords(m_world.At(512 + place.x, 512 + place.z)));
+    Monster& pet = SpawnFighter({}, 10);
+    pet.JoinMe(gGameEngine->GetPlayerId(), kForGood, false, false);
+    m_world.Frames(200);
+    int numFollowing = 0;
+    for (int frame = 0; frame < 500; ++frame, m_world.Frame()) numFollowing += GetState(pet) == "FollowLeader";
+    EXPECT_LT(numFollowing, 50);
+}
+
+// The master stops in the very place at the enemy to which the pet runs.
+TEST_F(FollowersTest, APetBehindItsMasterRunsAroundHimToTheEnemy) {
+    for (const float foeRadius : {0.5f, 2.0f}) {
+        Player& master = SpawnMainPlayer(0, kFighter);
+        Monster& pet = SpawnFighter({}, -2);
+        pet.JoinMe(master.GetObjectId(), kForGood, false, false);
+        m_world.Frames(50);
+        Monster& foe = SpawnPrey(15, {{"myFaction", "beasts"},
+                                      {"factionSurvivors", -100},
+                                      {"characterLife", 10000},
+                                      {"actorRadius", foeRadius}});
+        master.MoveTo(m_world.At(512 + 14.3f - foeRadius, 512), 0, AnimationSet_Type::Run, 1);
+        m_world.Frames(30);
+        GetController(pet).RequestAttack(master.GetObjectId(), foe.GetObjectId());
+        WaitFor([&] { return !master.IsMoving(); });
+        EXPECT_LT(WaitForState(pet, "Attack"), 1500);
+        ObjectManager::DestroyObject(&foe);
+        ObjectManager::DestroyObject(&pet);
+    }
+}
+
 TEST_F(FollowersTest, AReleasedCompanionStaysAndWhoRegainsItsFactionGoesHome) {
     Player& master = SpawnMainPlayer(15);
     for (const auto type : {PetPen_ReleaseType::KeepFaction, PetPen_ReleaseType::RegainFaction}) {

@@ -9,6 +9,7 @@
 #include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
 #include "game/foundation/Chance.h"
+#include "game/inventory/SlotManager.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
 #include "game/network/commands/CharacterCommands.h"
@@ -160,6 +161,7 @@ void ControllerMonsterStatePursue::Resume(Monster& monster) {
 // Within its walk distance the monster walks instead of running.
 void ControllerMonsterStatePursue::Approach(const Monster& monster, const WorldVec3& place) {
     const float walkDistance = monster.GetWalkDistance();
+    m_goal = place;
     m_isWalking = walkDistance > 0 && World::GetDistance(monster.GetCoords(), place) <= walkDistance;
     MoveTo(place, GetCurrentEnemy(), GetCurrentSkillID(),
            m_isWalking ? monster.GetWalkAnimationType() : AnimationSet_Type::Run,
@@ -216,6 +218,18 @@ void ControllerMonsterStatePursue::AllyAttacked(unsigned allyId, unsigned attack
     if (monster && monster->GetLeader() != 0) DefaultAllyAttackedResponse(allyId, attackerId);
 }
 
+// Somebody may have stopped in its place since it began to run, such as the master of a pet. False: there is no other.
+bool ControllerMonsterStatePursue::TakeAnotherPlace() {
+    Monster* monster = GetMonster();
+    const auto* enemy = ObjectManager::GetObject<Character>(GetCurrentEnemy());
+    if (!monster || !enemy || !enemy->GetAttackSlots().IsSomebodyStandingAt(m_goal, *monster)) return false;
+    const WorldVec3 place = GetAttackPoint(*monster, enemy->GetObjectId(), GetCurrentSkillID());
+    if (!place.GetRegion() || monster->AlreadyThere(place, kArrived)) return false;
+    if (enemy->GetAttackSlots().IsSomebodyStandingAt(place, *monster)) return false;
+    Approach(*monster, place);
+    return true;
+}
+
 void ControllerMonsterStatePursue::LeavePlaceAtEnemy() {
     auto* enemy = ObjectManager::GetObject<Character>(GetCurrentEnemy());
     if (enemy) enemy->ReleaseAttackSlot(m_controller.GetParentId());
@@ -225,14 +239,16 @@ void ControllerMonsterStatePursue::EndOfPathReached() {
     const unsigned enemyId = GetCurrentEnemy(), skillId = GetCurrentSkillID();
     if (AttackIfClose(enemyId, skillId)) return;
     if (!ObjectManager::GetObject<Character>(enemyId)) return SetState("Return");
+    if (TakeAnotherPlace()) return;
     LeavePlaceAtEnemy();
     Fight("RepositionForAttack", enemyId, skillId);
 }
 
 void ControllerMonsterStatePursue::PathFailed() {
     constexpr int kMaxFailures = 5;
+    if (++m_numPathFailures < kMaxFailures && TakeAnotherPlace()) return;
     LeavePlaceAtEnemy();
-    if (++m_numPathFailures >= kMaxFailures) return SetState("Return");
+    if (m_numPathFailures >= kMaxFailures) return SetState("Return");
     Fight("RepositionForAttack", GetCurrentEnemy(), GetCurrentSkillID());
 }
 

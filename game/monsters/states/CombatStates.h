@@ -78,9 +78,11 @@ private:
     void Approach(const Monster&, const WorldVec3& place);
     bool ChooseAnotherSkill(const Monster&, int elapsedMs);
     bool TurnToBarrier();
+    bool TakeAnotherPlace();
     void LeavePlaceAtEnemy();
 
     int m_pursuitMs = 0, m_skillMs = 0;
+    WorldVec3 m_goal;           // its place at the enemy
     WorldVec3 m_placeAtCheck;   // where the monster was when it last thought of another skill
     int m_numPathFailures = 0;  // in a row, without an update in between
     bool m_isWalking = false;

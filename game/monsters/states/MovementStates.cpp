@@ -9,6 +9,7 @@
 #include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
 #include "game/foundation/Chance.h"
+#include "game/inventory/SlotManager.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
 #include "game/world/places/PatrolPoint.h"
@@ -196,9 +197,12 @@ bool MonsterFollowState::CanFollow(const Entity* leader) {
 }
 
 bool MonsterFollowState::FindPlaceAtLeader(Monster& monster, WorldVec3& out) {
-    const auto* leader = ObjectManager::GetObject<Entity>(monster.GetLeader());
+    constexpr float kNextToIt = 2;  // metres from a place that somebody else has taken
+    const auto* leader = ObjectManager::GetObject<Character>(monster.GetLeader());
     if (leader) out = monster.GetMoveToPoint(leader->GetObjectId(), 0, leader->GetCoords());
-    return out.GetRegion() && !monster.AlreadyThere(out, monster.GetRadius()) && monster.CanMoveTo(out);
+    if (!out.GetRegion()) return false;
+    const float gap = leader->GetDefenseSlots().IsSomebodyStandingAt(out, monster) ? kNextToIt : 0;
+    return !monster.AlreadyThere(out, monster.GetRadius() + gap) && monster.CanMoveTo(out);
 }
 
 void ControllerMonsterStateFollowLeader::Begin(Monster& monster) {
