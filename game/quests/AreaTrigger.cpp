@@ -98,13 +98,12 @@ void AreaTrigger::Watch() {
         if (IsDestroyed()) return;
         Object* candidate = ObjectManager::GetObject(id);
         if (!candidate) continue;
-        if (!Contains(m_inside, id)) {
-            if (!isOpen || !ShouldTrigger(candidate) || IsDestroyed()) continue;
-            if (m_state == AreaTriggerState::Armed) {
-                if (m_resetPeriod >= 0) m_state = AreaTriggerState::Triggered;
-                m_hooks.ExecuteObjectHook(AreaTriggerHookPack::kOnEnter, id);
-                isOpen = !m_isSingular;
-            }
+        const bool isNew = !Contains(m_inside, id);
+        if (isNew && (!isOpen || !ShouldTrigger(candidate) || IsDestroyed())) continue;
+        if (isNew && m_state == AreaTriggerState::Armed) {
+            if (m_resetPeriod >= 0) m_state = AreaTriggerState::Triggered;
+            m_hooks.ExecuteObjectHook(AreaTriggerHookPack::kOnEnter, id);
+            isOpen = !m_isSingular;
         }
         inside.push_back(id);
     }

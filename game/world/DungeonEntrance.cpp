@@ -98,6 +98,26 @@ bool DungeonEntrance::HasStanding(const Player& player) const {
     return required == kNoLevel || player.GetFactionPack().GetValue(m_factionRequired) >= static_cast<float>(required);
 }
 
+using DungeonExits = std::map<UniqueId, WorldVec3, UniqueIdSumLess>;
+
+// An entrance that the player has used leads where it led before. Any other leads to an end that he hasn't seen yet.
+static DungeonExits FindExits(const UniqueId& entrance, const LinkedGroup& entrances, const Player& player) {
+    DungeonExits exits;
+    const bool isKnown = player.HasDungeonEntranceUID(entrance);
+    const UniqueId knownExit = player.GetDungeonExitForEntranceUID(entrance);
+    for (const int child : entrances.children) {
+        const LinkedGroup group = GetLinkedGroup(child);
+        if (!IsGroupOfEntrances(group)) continue;
+        for (const UniqueId& member : group.members) {
+            const bool isExit = isKnown ? member == knownExit : !player.HasDungeonEntranceUID(member);
+            const WorldVec3 place = GetRecordedPlace(member);
+            // Two ids can compare equal under UniqueIdSumLess; then the first one is kept.
+            if (isExit && member != entrance && place.GetRegion()) exits.emplace(member, place);
+        }
+    }
+    return exits;
+}
+
 void DungeonEntrance::SendThrough(Player& player) const {
     const std::vector<LinkedGroup> groups = GetGroupsOf(*this);
     const auto own = std::ranges::find_if(
@@ -106,25 +126,11 @@ void DungeonEntrance::SendThrough(Player& player) const {
         return gEngine->Log(kLogInvalid, "A player used a dungeon entrance without a group of exits: %s",
                             GetObjectName().c_str());
 
-    // Two ids can compare equal under UniqueIdSumLess; then the first one is kept.
-    std::map<UniqueId, WorldVec3, UniqueIdSumLess> exits;
-    const UniqueId& self = GetUniqueID();
-    const bool isKnown = player.HasDungeonEntranceUID(self);
-    const UniqueId knownExit = player.GetDungeonExitForEntranceUID(self);
-    for (const int child : own->children) {
-        const LinkedGroup group = GetLinkedGroup(child);
-        if (!IsGroupOfEntrances(group)) continue;
-        for (const UniqueId& member : group.members) {
-            const bool isExit = isKnown ? member == knownExit : !player.HasDungeonEntranceUID(member);
-            const WorldVec3 place = GetRecordedPlace(member);
-            if (isExit && member != self && place.GetRegion()) exits.emplace(member, place);
-        }
-    }
+    const DungeonExits exits = FindExits(GetUniqueID(), *own, player);
     if (exits.empty()) return;
-
     const size_t index = exits.size() == 1 ? 0 : RandomIndex(exits.size());
     const auto& [exit, place] = *std::next(exits.begin(), static_cast<std::ptrdiff_t>(index));
-    player.AddDungeonEntranceUID(self, exit);
+    player.AddDungeonEntranceUID(GetUniqueID(), exit);
     TeleportMainPlayer(place, TeleportEffect::Passage, false);
 }
 
