@@ -3,6 +3,7 @@
 #include "engine/core/Random.h"
 #include "game/inventory/InventorySack.h"
 #include "game/items/ItemRelic.h"
+#include "game/items/equipment/ItemEquipment.h"
 #include "game/items/loot/LootRandomizerTable.h"
 #include "game/network/commands/CraftingCommands.h"
 #include "game/player/PlayStats.h"
@@ -204,6 +205,11 @@ TEST_F(CraftingTest, TinkeringRollsANewSeedAndABonusFromIt) {
     GetController().SendEnchanterTinkerCmd(itemId, "", 0);
     EXPECT_TRUE(GetOnlyItem().IsComplete()) << "without a table";
     EXPECT_EQ(GetOnlyItem().GetRecord().relicBonus, "");
+}
+
+TEST_F(CraftingTest, ATinkeredRingKeepsItsRelicWhole) {
+    GetController().SendEnchanterTinkerCmd(Hold({.baseName = "ring", .relicName = "claw", .var1 = 3}), "", 0);
+    EXPECT_TRUE(static_cast<const ItemEquipment&>(GetOnlyItem()).GetRelic()->IsComplete());
 }
 
 TEST_F(CraftingTest, TinkeringWithAnItemThatCantBeMadeAnewTakesNothing) {

@@ -124,7 +124,7 @@ ItemReplicaInfo RollTinkeredRecord(const Item& item, const std::string& bonusTab
     record.seed = gGameEngine->GetRandomGen().GenerateSeed();
     record.relicBonus.clear();
     if (bonusTable.empty()) {
-        record.var1 = 0;
+        if (record.relicName.empty()) record.var1 = 0;  // in equipment, it is the level of the socketed relic
     } else {
         LootRandomizerTable bonuses;
         bonuses.ManualLoad(bonusTable);
