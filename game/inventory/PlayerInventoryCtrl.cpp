@@ -229,6 +229,12 @@ bool PlayerInventoryCtrl::IsSpaceAvailable(const Item* first, const Item* second
            });
 }
 
+void PlayerInventoryCtrl::WarnOfMissingRoom() const {
+    constexpr unsigned kFullInventoryPage = 33;
+    gGameEngine->UnlockTutorialPage(kFullInventoryPage, /*sendEvent=*/true);
+    if (Player* player = GetParent()) player->PlayInventoryFullSound();
+}
+
 // --- Sorting ---------------------------------------------------------------------------------------------------------
 
 namespace {

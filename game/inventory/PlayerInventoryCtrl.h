@@ -81,6 +81,7 @@ public:
     void KeepAllUntilThereIsRoom();  // also those that were given to KeepForNow
     bool IsSpaceAvailable(const Item*) const;
     bool IsSpaceAvailable(const Item* first, const Item* second) const;  // for both together
+    void WarnOfMissingRoom() const;                                      // the player complains
 
     // Each repeated call gives a different order.
     void SortPrimarySack(unsigned mode);

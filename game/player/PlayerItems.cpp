@@ -22,7 +22,6 @@ namespace GAME {
 // `place` is the controller's function that finds room for the item, by its id. Returns whether it found any.
 template <class Place>
 bool Player::ReceiveItem(Item* item, Place place) {
-    constexpr unsigned kFullInventoryPage = 33;
     if (!item || item->IsRemovalPending()) return false;
     const unsigned itemId = item->GetObjectId();
     if (!GetCombatManager().GetEquipManager().HasItem(itemId)) GetInventory().AddItemToInventory(itemId, false);
@@ -35,9 +34,8 @@ bool Player::ReceiveItem(Item* item, Place place) {
         return true;
     }
     if (ObjectManager::GetObject(itemId)) {
-        gGameEngine->UnlockTutorialPage(kFullInventoryPage, true);
         controller->GetInventoryCtrl().KeepForNow(itemId);
-        PlayInventoryFullSound();
+        controller->GetInventoryCtrl().WarnOfMissingRoom();
     }
     return false;
 }

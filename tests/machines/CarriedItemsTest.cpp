@@ -175,6 +175,23 @@ TEST(CarriedItems, WhatIsBoundToAPlayerWaitsForRoomAndNeverLiesBeforeOthers) {
     });
 }
 
+TEST(CarriedItems, LootThatOnlyOnePlayerSeesStaysHisWhenHeHasNoRoomForIt) {
+    RunErrand("claw", [](const Errand& errand) {
+        errand.Present("crate");  // which fills the bag
+        const unsigned playerId = errand.player.GetObjectId();
+        ItemReplicaInfo loot{.baseName = "claw", .visiblePlayerId = playerId};
+        if (errand.machine.IsServer()) gGameEngine->CreateItem(errand.player.GetCoords(), loot);
+        errand.machine.Seconds(1);
+        const auto pickUp = [&] { errand.machine.Click(errand.machine.Find<Item>("claw")); };
+        errand.Step(pickUp);
+        errand.machine.Seconds(1);
+        for (const Item* item : errand.machine.FindAll<Item>("claw")) EXPECT_EQ(item->GetVisiblePlayer(), playerId);
+        errand.Step([&] { errand.GetController().SendRemoveItemFromInventory(errand.FindOwn("crate")); });
+        errand.Step(pickUp);
+        errand.machine.Seconds(1);
+    });
+}
+
 TEST(CarriedItems, AUseThatHasBecomePointlessTakesNothingAnywhere) {
     RunErrand("letter", [](const Errand& errand) {
         errand.Present("letter", 2);

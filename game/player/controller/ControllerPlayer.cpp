@@ -185,6 +185,17 @@ void ControllerPlayer::PopUserText() {
     if (!m_userTexts.empty()) m_userTexts.pop_front();
 }
 
+// --- Items -----------------------------------------------------------------------------------------------------------
+
+// Without room, the item would fall back to the ground, where everybody sees it.
+void ControllerPlayer::PickupItem(unsigned itemId) {
+    const Item* item = ObjectManager::GetObject<Item>(itemId);
+    const bool isPersonal = item && gEngine->IsNetworkEnabled() && item->GetVisiblePlayer() != 0;
+    if (isPersonal && !m_inventory.IsSpaceAvailable(item) && !GetEquipmentCtrl().IsEquipSlotEmpty(itemId))
+        return m_inventory.WarnOfMissingRoom();
+    ControllerAI::PickupItem(itemId);
+}
+
 // --- Giving items: an open window gets them first --------------------------------------------------------------------
 
 bool ControllerPlayer::GiveItemToPlayer(unsigned itemId) {

@@ -113,6 +113,7 @@ public:
     void PopUserText();
 
     // --- What the player owns ----------------------------------------------------------------------------------------
+    void PickupItem(unsigned itemId) override;
     PlayerInventoryCtrl& GetInventoryCtrl() { return m_inventory; }
     const PlayerInventoryCtrl& GetInventoryCtrl() const { return m_inventory; }
 
