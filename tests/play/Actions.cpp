@@ -587,10 +587,23 @@ std::string RandomPlayer::SetIntoEquipment() {
     return name;
 }
 
+// As a right click does.
 std::string RandomPlayer::Wear() {
-    Item* item = m_ui->cursor.IsEmpty() ? m_chance.From(GetUnwornEquipment()) : nullptr;
+    const Item* item = m_ui->cursor.IsEmpty() ? m_chance.From(GetUnwornEquipment()) : nullptr;
     if (!item) return "";
-    m_ui->cursor.Use(*item);  // a right click puts equipment on
+    const unsigned itemId = item->GetObjectId();
+    EquipmentCtrl& equipment = GetController().GetEquipmentCtrl();
+    std::vector<unsigned> displaced, none;
+    if (!equipment.SmartAutoInsert(itemId, displaced)) return "";
+    if (!equipment.ContainsItem(itemId)) {  // a two-handed weapon waits until both hands are free
+        for (const unsigned heldId : displaced) equipment.RemoveItem(heldId);
+        equipment.SmartAutoInsert(itemId, none);
+    }
+    PlayerInventoryCtrl& bags = GetController().GetInventoryCtrl();
+    bags.RemoveItem(itemId, /*wholeStack=*/true);
+    for (const unsigned heldId : displaced) {
+        if (heldId != 0 && !bags.AddItem(heldId, /*anySack=*/true)) bags.KeepUntilThereIsRoom(heldId);
+    }
     return item->GetObjectName();
 }
 
