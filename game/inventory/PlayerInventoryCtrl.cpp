@@ -26,14 +26,16 @@ void PlayerInventoryCtrl::Update(int elapsedMs) {
     }
     for (const auto& [itemId, mayBeDropped] : std::exchange(m_homelessItems, {})) {
         if (AddItem(itemId, /*anySack=*/true)) continue;
-        const Item* item = GetLiveItem(itemId);
-        // In a network game, others could take an item from the ground that is bound to this player.
-        const bool staysHere = item && gEngine->IsNetworkEnabled() && (item->IsSoulbound() || item->IsUntradeable());
-        if (mayBeDropped && !staysHere) {
-            Drop(itemId);
-        } else if (item) {
+        Item* item = GetLiveItem(itemId);
+        if (!item) continue;
+        const bool areOthersHere = gEngine->IsNetworkEnabled();
+        if (!mayBeDropped || (areOthersHere && (item->IsSoulbound() || item->IsUntradeable()))) {
             KeepUntilThereIsRoom(itemId);
+            continue;
         }
+        item->SetVisiblePlayer(areOthersHere ? m_playerId : 0);  // others would take it for their own loot
+        Drop(itemId);
+        if (GetLiveItem(itemId)) item->SetVisiblePlayer(0);
     }
     std::erase_if(m_itemsInUse, [](unsigned itemId) { return !GetLiveItem(itemId); });
 }

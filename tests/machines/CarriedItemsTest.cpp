@@ -175,20 +175,24 @@ TEST(CarriedItems, WhatIsBoundToAPlayerWaitsForRoomAndNeverLiesBeforeOthers) {
     });
 }
 
-TEST(CarriedItems, LootThatOnlyOnePlayerSeesStaysHisWhenHeHasNoRoomForIt) {
-    RunErrand("claw", [](const Errand& errand) {
-        errand.Present("crate");  // which fills the bag
+TEST(CarriedItems, NobodyElseSeesWhatAPlayerIsGivenAndHasNoRoomFor) {
+    RunErrand("claw, pelt", [](const Errand& errand) {
         const unsigned playerId = errand.player.GetObjectId();
+        errand.Present("crate");  // which fills the bag
+        errand.Present("pelt");
         ItemReplicaInfo loot{.baseName = "claw", .visiblePlayerId = playerId};
         if (errand.machine.IsServer()) gGameEngine->CreateItem(errand.player.GetCoords(), loot);
         errand.machine.Seconds(1);
-        const auto pickUp = [&] { errand.machine.Click(errand.machine.Find<Item>("claw")); };
-        errand.Step(pickUp);
-        errand.machine.Seconds(1);
-        for (const Item* item : errand.machine.FindAll<Item>("claw")) EXPECT_EQ(item->GetVisiblePlayer(), playerId);
+        const auto pickUp = [&](const char* record) {
+            errand.Step([&] { errand.machine.Click(errand.machine.Find<Item>(record)); });
+            errand.machine.Seconds(1);
+        };
+        pickUp("claw");
+        for (const char* record : {"claw", "pelt"}) {
+            for (const Item* item : errand.machine.FindAll<Item>(record)) EXPECT_EQ(item->GetVisiblePlayer(), playerId);
+        }
         errand.Step([&] { errand.GetController().SendRemoveItemFromInventory(errand.FindOwn("crate")); });
-        errand.Step(pickUp);
-        errand.machine.Seconds(1);
+        for (const char* record : {"claw", "pelt"}) pickUp(record);
     });
 }
 

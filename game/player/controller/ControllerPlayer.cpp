@@ -187,11 +187,10 @@ void ControllerPlayer::PopUserText() {
 
 // --- Items -----------------------------------------------------------------------------------------------------------
 
-// Without room, the item would fall back to the ground, where everybody sees it.
+// In a network game, an item without room stays where it lies, for whoever sees it there.
 void ControllerPlayer::PickupItem(unsigned itemId) {
-    const Item* item = ObjectManager::GetObject<Item>(itemId);
-    const bool isPersonal = item && gEngine->IsNetworkEnabled() && item->GetVisiblePlayer() != 0;
-    if (isPersonal && !m_inventory.IsSpaceAvailable(item) && !GetEquipmentCtrl().IsEquipSlotEmpty(itemId))
+    const Item* item = gEngine->IsNetworkEnabled() ? ObjectManager::GetObject<Item>(itemId) : nullptr;
+    if (item && !m_inventory.IsSpaceAvailable(item) && !GetEquipmentCtrl().IsEquipSlotEmpty(itemId))
         return m_inventory.WarnOfMissingRoom();
     ControllerAI::PickupItem(itemId);
 }
