@@ -148,6 +148,8 @@ TEST(SampleData, EveryRecordMakesItsObjectAndNamesOnlyFilesThatExist) {
 
         const LoadTable* record = ObjectManager::LoadTableFile(name);
         ASSERT_NE(record, nullptr) << name;
+        for (const std::string& member : record->GetStringArray("setMembers"))
+            EXPECT_EQ(ObjectManager::GetLoadTable(member).GetString("itemSetName"), name) << member;
         if (!record->HasKey("Class")) continue;
         Object* object = ObjectManager::CreateObjectFromFile(name);
         EXPECT_NE(object, nullptr) << name;
