@@ -221,6 +221,24 @@ TEST_P(Fighting, AMonsterDiesOnceAndLeavesItsLootOnce) {
     });
 }
 
+// Each guest's machine knows of his own blow first.
+TEST_P(Fighting, OfTwoWhoStrikeTogetherTheSameOneHasTheKillEverywhere) {
+    RunMachines(MakeGame(Place("dummy", 1, 21, 13)), [](Machine& machine) {
+        Monster& dummy = machine.Find<Monster>("dummy");
+        const auto& deaths = machine.Capture<GameEvent_CreatureDeath>();
+        dummy.SubtractLife(965, {PlayStatsDamageType::kCombatAttribute}, /*force=*/false, /*mayGib=*/false);
+        if (!machine.IsServer()) machine.Cast("strike", dummy);
+        machine.Seconds(2);
+        ASSERT_THAT(deaths, SizeIs(1));
+        machine.Agree("killer", deaths.front().killerId);
+        for (const int guest : {2, 3}) {
+            const Player& player = machine.PlayerOfHost(guest);
+            const bool hasKilled = player.GetObjectId() == deaths.front().killerId;
+            EXPECT_EQ(player.GetPlayStats().GetNumberOfMonsterKills(), hasKilled ? 1u : 0u);
+        }
+    });
+}
+
 TEST_P(Fighting, APartySharesExperienceWithinRange) {
     for (const bool isNear : {true, false}) {
         RunMachines(MakeGame(Place("wolf", 1, 60, 12)), [isNear](Machine& machine) {
