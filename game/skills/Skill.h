@@ -301,6 +301,7 @@ public:
     Skill_UseQuery GetReason() const { return m_reason; }
     bool UseDefaultWhenUnavailable() const;
     bool IsSkillEnabled() const;
+    bool MayBegin() const;     // a gesture or a warm-up
     void EnableProjectiles();  // counts as enabled, even unlearned, until it launches a projectile itself
     void DisableProjectiles();
     bool QualifyingWeapon() const;

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/core/Numbers.h"
+#include "engine/network/ConnectionManager.h"
 #include "game/core/EntryPoints.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/EquipmentTypes.h"
@@ -171,6 +172,13 @@ bool Skill::UseDefaultWhenUnavailable() const {
 
 bool Skill::IsSkillEnabled() const {
     return (m_state.enabled && m_state.level > 0) || GetWarmUpWasActive() || m_projectilesEnabled;
+}
+
+// A copy begins what its original has begun, however late. By then the original may already wait for the cooldown.
+bool Skill::MayBegin() const {
+    const Character* parent = GetManager().GetParent();
+    const bool isCopy = parent && !GetConnections().IsControlledHere(parent->GetObjectId());
+    return IsSkillEnabled() || (isCopy && m_state.level > 0);
 }
 
 bool Skill::QualifyingWeapon() const {

@@ -196,6 +196,55 @@ TEST_P(Fighting, AMoveThatIsTakenBackDuringASwingIsTakenBackEverywhere) {
     });
 }
 
+// The others hear of the charge in the middle of the blow, and that it cools down before the blow is over there.
+TEST_P(Fighting, AChargeThatFollowsABlowIsSeenByAll) {
+    NetworkGame game = MakeGame(Place("dummy", 1, 22, 12) + Place("boar", 1, 32, 12));
+    game.records = {{"guestskills", {{"skillName1", "charge"}, {"skillLevel1", "1"}}},
+                    {"charge",
+                     {{"Class", "Skill_AttackWeaponCharge"},
+                      {"skillMaxLevel", 1},
+                      {"skillCooldownTime", 9},
+                      {"skillAllowsWarmUp", true}}}};
+    RunMachines(game, [](Machine& machine) {
+        const Player& fighter = machine.PlayerOfHost(2);
+        if (machine.Is(2)) machine.Cast("strike", machine.Find<Monster>("dummy"));
+        machine.Frames(15);
+        if (machine.Is(2)) machine.Cast("charge", machine.Find<Monster>("boar"));
+        bool hasCharged = false, hasStruck = false;
+        for (int frame = 0; frame < 200; ++frame, machine.Frame()) {
+            hasCharged |= fighter.SkillWarmUp();
+            hasStruck |= hasCharged && fighter.GetActionState() == ActionState::Attack;
+        }
+        EXPECT_TRUE(hasStruck);
+    });
+}
+
+// The blow kills him while the spell waits for its end.
+TEST_P(Fighting, ASpellForWhoHasDiedBeforeItsTurnIsCastNowhere) {
+    NetworkGame game = MakeGame(Place("pup", 1, 22, 12));
+    game.records = {
+        {"strike.anm",
+         {{"length", 15}, {"callbackNames", {"RightHandHit", "AllowInterrupt"}}, {"callbackFrames", {5, 10}}}},
+        {"pup",
+         {{"Class", "Monster"},
+          {"controller", "idle"},
+          {"characterLife", 5},
+          {"combatManagerRecord", "combat"},
+          {"myFaction", "beasts"},
+          {"factionPlayer", -8000}}}};
+    RunMachines(game, [](Machine& machine) {
+        const Monster& pup = machine.Find<Monster>("pup");
+        const Player& fighter = machine.PlayerOfHost(2);
+        if (machine.Is(2)) machine.Cast("strike", pup);
+        machine.Frames(5);
+        if (machine.Is(2)) machine.Cast("bolt", pup);
+        machine.Frames(25);
+        EXPECT_FALSE(pup.IsAlive());
+        for (int frame = 0; frame < 20; ++frame, machine.Frame())
+            EXPECT_NE(fighter.GetActionState(), ActionState::Attack) << frame;
+    });
+}
+
 // Seat 2 walks up to the wolf, which is too far off to notice the others, and strikes until it is dead.
 void KillWolf(Machine& machine) {
     const Monster& wolf = machine.Find<Monster>("wolf");

@@ -245,6 +245,7 @@ private:
     SkillReference m_skillReference;
     unsigned m_seed;
     TargetLeadingData m_leading;
+    bool m_hadTarget;                // when it was ordered, here or on another machine
     bool m_allowsInterrupt = false;  // set by the animation's "AllowInterrupt" event
 };
 

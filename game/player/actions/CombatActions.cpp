@@ -25,7 +25,8 @@ AttackAction::AttackAction(unsigned ownerId, unsigned targetId, const WorldVec3&
       m_position(position),
       m_skillReference(ownerId, skillReference),
       m_seed(seed),
-      m_leading(leading) {
+      m_leading(leading),
+      m_hadTarget(IsTargetValid()) {
     SetBlendTime(kAttackBlendMs);
 }
 
@@ -40,13 +41,13 @@ bool AttackAction::IsTargetValid() const {
     return (!character || character->IsAlive()) && (!destructible || !destructible->IsBroken());
 }
 
-// The machine that controls the character has begun the attack while the target was there. If it is gone by the time
-// the others hear of the attack, they aim at its position.
+// Nobody attacks a target that has gone while the attack waited for its turn. If it was gone before this machine heard
+// of the attack, the machine that controls the character has still begun it, and the copy aims at the position.
 void AttackAction::Execute() {
     Character* character = GetLivingCharacter();
     if (!character) return Finish();
     if (!IsTargetValid()) {
-        if (GetConnections().IsControlledHere(GetParentId())) return Finish();
+        if (m_hadTarget || GetConnections().IsControlledHere(GetParentId())) return Finish();
         m_targetId = 0;
     }
     character->SetRotateTowardsTarget(!character->GetNoRotation());

@@ -49,8 +49,8 @@ void SkillActivated::WarmUpEnd(Character&) {}
 void SkillActivated::ActivateNow(Character&, const Name&, unsigned, const WorldVec3&) {}
 
 bool SkillActivated::StartAnimation(Character& character, AnimationSet_Type type, float speed) {
-    return IsSkillEnabled() && (StartSpecialAnimation(character, speed, false) ||
-                                StartNormalAnimation(character, type, Name::noName, speed, false, 0));
+    return MayBegin() && (StartSpecialAnimation(character, speed, false) ||
+                          StartNormalAnimation(character, type, Name::noName, speed, false, 0));
 }
 
 void SkillActivated::CameraShake(Character& character) {

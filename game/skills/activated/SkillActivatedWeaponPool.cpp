@@ -16,7 +16,7 @@ Skill_WPAttack* SkillActivatedWeaponPool::GetStrike() const {
 
 bool SkillActivatedWeaponPool::StartAction(Character& character, unsigned targetId, const WorldVec3& target,
                                            unsigned seed, const TargetLeadingData& leading) {
-    if (!IsSkillEnabled()) return false;
+    if (!MayBegin()) return false;
     RandomUniform random = MakeGenerator(seed);
     m_strikeId = GetManager().SelectWeaponPoolSkill(random);
     Skill_WPAttack* strike = GetStrike();

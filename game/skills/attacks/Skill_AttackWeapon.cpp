@@ -70,7 +70,7 @@ void Skill_AttackWeapon::SetWarmingUp(Character& character, bool on) {
 
 // Chasing a moving target issues one move order after another. Together they count as one run, which is paid for once.
 bool Skill_AttackWeapon::WarmUpStart(Character& character) {
-    if (!IsSkillEnabled() || !GetSkillProfile().AllowsWarmUp()) return false;
+    if (!MayBegin() || !GetSkillProfile().AllowsWarmUp()) return false;
     const bool goesOn = m_isWarmingUp || m_warmUpEndFrame == gEngine->GetFrameNumber();
     if (!goesOn) {
         PlayWarmUpSound(character.GetCoords());

@@ -18,7 +18,7 @@ REGISTER_CLASS(Skill_Teleport, SkillActivatedBuffSelf)
 
 // Only players have a kick animation. Other characters use the skill's special animation, or none.
 bool Skill_Kick::StartAction(Character& character, unsigned, const WorldVec3&, unsigned, const TargetLeadingData&) {
-    if (!IsSkillEnabled()) return false;
+    if (!MayBegin()) return false;
     const float speed = GetManager().GetAttackSpeed();
     return StartSpecialAnimation(character, speed, false) || !DynamicCast<Player>(&character) ||
            StartNormalAnimation(character, AnimationSet_Type::Kick, Name::noName, speed, false, 0);

@@ -133,7 +133,7 @@ bool SkillManager::StartSkill(unsigned reference, unsigned targetId, const World
         auto* running = ObjectManager::GetObject<Skill>(std::exchange(m_runningSkill, 0));
         if (running && running->IsRunning()) running->StopSkill(*m_parent);
     }
-    if (!skill->IsSkillEnabled()) {
+    if (!skill->MayBegin()) {
         gEngine->Log(kLogDetail, "Skill is disabled!");
         return false;
     }
