@@ -4,6 +4,7 @@
 #include "engine/data/CheckedStream.h"
 #include "engine/data/IOStream.h"
 #include "engine/world/World.h"
+#include "game/character/CharacterBio.h"
 #include "game/foundation/GameText.h"
 #include "game/inventory/hotslots/HotSlotOptionPotion.h"
 #include "game/inventory/hotslots/HotSlotOptionScroll.h"
@@ -295,6 +296,14 @@ TEST_F(PlayerHotSlotCtrlTest, AKeyForSomebodyFarAwayIsObeyedWhateverIsHeld) {
         hold(clickGround);
     }
 
+    player->GetBio().SetCurrentMana(100);
+    world.Frame();
+    Bar().ActivateHotSlot(0, /*targetingOnly=*/true);
+    Click(far);
+    hold([&] { Click(far); });
+    EXPECT_EQ(player->GetCurrentMana(), 70) << "of the click for which the key has waited";
+
+    hold(clickGround);
     Click(far);
     const unsigned numHits = far.GetPlayStats().GetHitsReceived();
     hold(clickGround);
