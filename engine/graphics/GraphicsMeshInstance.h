@@ -25,6 +25,7 @@ class AnimChannel {
 public:
     GraphicsAnim* GetAnim() const { return m_anim; }  // null: nothing plays
     int GetRemainingTime() const;                     // ms to the end of this pass, at the current speed
+    bool IsLooping() const { return m_anim && m_loops; }
     float GetStartSpeed() const { return m_speed; }
     float GetSpeedMultiplier() const { return m_speedMultiplier; }
     void SetSpeedMultiplier(float multiplier) { m_speedMultiplier = multiplier > 0 ? multiplier : 0; }

@@ -66,6 +66,13 @@ void SoundManager::FadeVoice(unsigned id, int fadeMs) {
     voice->timeLeft = std::min(voice->timeLeft, static_cast<float>(fadeMs));
 }
 
+void SoundManager::LoopVoice(unsigned id) {
+    Voice* voice = GetVoice(id);
+    if (!voice) return;
+    voice->loops = true;
+    voice->timeLeft = std::numeric_limits<float>::infinity();
+}
+
 void SoundManager::TrackObject(unsigned id, unsigned objectId) {
     if (Voice* voice = GetVoice(id)) voice->trackedId = objectId;
 }

@@ -59,6 +59,7 @@ public:
     void StopVoice(unsigned id);
     void ReleaseVoice(unsigned id);  // the owner gives the voice up: a loop stops, other sounds play to their end
     void FadeVoice(unsigned id, int fadeMs);
+    void LoopVoice(unsigned id);  // from now on, also if it was fading
     void TrackObject(unsigned id, unsigned objectId);
     const Voice* FindVoice(unsigned id) const;
 

@@ -29,6 +29,8 @@ bool SoundPak::IsPlaying() const { return GetSounds().FindVoice(m_voice); }
 void SoundPak::Stop() { GetSounds().StopVoice(m_voice); }
 void SoundPak::FadeLastPlayedSound(int fadeMs) { GetSounds().FadeVoice(m_voice, fadeMs); }
 
+void SoundPak::LoopLastPlayedSound() { GetSounds().LoopVoice(m_voice); }
+
 void SoundPak::Track(unsigned objectId) {
     m_trackedId = objectId;
     GetSounds().TrackObject(m_voice, objectId);

@@ -17,6 +17,7 @@ public:
     bool IsPlaying() const;                          // a fading sound still plays
     void Stop();
     void FadeLastPlayedSound(int fadeMs);  // the pack may be destroyed right after
+    void LoopLastPlayedSound();            // also one that fades; one that has ended stays silent
     void Track(unsigned objectId);         // the sound follows the object while that exists
     void StopTracking() { Track(0); }
     WorldVec3 GetPlayLocation(const WorldCoords&) const;

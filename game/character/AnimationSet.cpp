@@ -1,5 +1,6 @@
 #include "game/character/AnimationSet.h"
 
+#include <algorithm>
 #include <array>
 
 #include "engine/core/Engine.h"
@@ -10,6 +11,7 @@
 #include "engine/data/Text.h"
 #include "engine/graphics/GraphicsAnim.h"
 #include "engine/graphics/GraphicsEngine.h"
+#include "engine/graphics/GraphicsMeshInstance.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/Actor.h"
 #include "game/character/Character.h"
@@ -193,6 +195,13 @@ bool AnimationSet::PlayAnimation(Actor& actor, AnimationSet_Type type, const Nam
     const Clip* clip = PickClip(m_table->Get(type), name, iteration);
     return actor.PlayAnimation(0, clip ? clip->anim : nullptr, loop, clip ? clip->speed * speed : speed,
                                GetBlendMs(actor));
+}
+
+bool AnimationSet::IsRepeating(const Actor& actor, AnimationSet_Type type) const {
+    const GraphicsMeshInstance* mesh = actor.FindMeshInstance();
+    const AnimChannel* playing = mesh ? mesh->GetAnimChannel(0) : nullptr;
+    if (!playing || !playing->IsLooping()) return false;
+    return std::ranges::find(m_table->Get(type), playing->GetAnim(), &Clip::anim) != m_table->Get(type).end();
 }
 
 bool AnimationSet::IsEmpty(AnimationSet_Type type) const { return m_table->Get(type).empty(); }

@@ -138,9 +138,11 @@ SoundPak* Character::GetCriticalHitSound() const { return m_parts->sounds.critic
 SoundPak* Character::GetUnarmedHitSound() const { return m_parts->sounds.unarmedHit.Get(); }
 SoundPak* Character::GetSwipeSound() const { return m_parts->sounds.swipe.Get(); }
 
+// The end of the last move has let the sound fade, even if the character runs on at once.
 void Character::PlayLoopingRunningSound() {
     SoundPak* sound = m_parts->sounds.running.Get();
-    if (!sound || sound->IsPlaying()) return;
+    if (!sound) return;
+    if (sound->IsPlaying()) return sound->LoopLastPlayedSound();
     sound->Play(GetCoords(), true);
     sound->Track(GetObjectId());
 }

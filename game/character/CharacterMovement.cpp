@@ -39,10 +39,14 @@ void Character::WalkTo(const WorldVec3& destination, float) {
 void Character::StartMoving(const WorldVec3& destination, AnimationSet_Type animation, float shareOfRunSpeed,
                             ActionState state) {
     if (!GetMovementManager().MoveTo(destination, shareOfRunSpeed * m_speeds.run * m_profile->movementSpeed)) return;
-    m_parts->moveShare = shareOfRunSpeed;
-    m_parts->moveClipSpeed = m_speeds.run > 0 ? m_speeds.run : 1;
     m_actionState = state;
-    PlayClip(animation, shareOfRunSpeed * m_parts->moveClipSpeed, true);
+    // Who only changes his direction keeps his stride: a held button or stick begins a new move in each frame.
+    const bool keepsStride = std::exchange(m_parts->moveShare, shareOfRunSpeed) == shareOfRunSpeed && m_animationSet &&
+                             m_animationSet->IsRepeating(*this, animation);
+    if (!keepsStride) {
+        m_parts->moveClipSpeed = m_speeds.run > 0 ? m_speeds.run : 1;
+        PlayClip(animation, shareOfRunSpeed * m_parts->moveClipSpeed, true);
+    }
     ApplyMoveSpeed();
 }
 

@@ -1,7 +1,11 @@
+#include <cmath>
+
+#include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/events/GameEvents.h"
 #include "engine/graphics/WorldCamera.h"
 #include "engine/navigation/NavManager.h"
+#include "engine/sound/SoundManager.h"
 #include "engine/world/World.h"
 #include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
@@ -113,6 +117,30 @@ TEST_F(ControllerPlayerTest, FollowsTheStickUntilItIsReleased) {
     m_world.Frames(100);
     EXPECT_NEAR(getPlace().z, north.z, 3);
     EXPECT_EQ(GetState(), "Idle");
+}
+
+TEST_F(ControllerPlayerTest, RunsInABowWithoutBreakingItsStride) {
+    m_world.Record("steps", {{"Class", "SoundPak"}});
+    Player& runner = Spawn<Player>({{"runningSound", "steps"}}, {"AttackIdle", "Run"});
+    auto& mind = GiveMind<ControllerPlayer>(runner, "playermind");
+    const auto run = [&](int frames) {
+        int strideMs = 0;
+        for (int frame = 0; frame < frames; ++frame, m_world.Frame()) {
+            const float turn = 0.02f * static_cast<float>(frame);
+            WorldVec3 ahead = runner.GetCoords();
+            ahead.Translate(Vec3{std::cos(turn), 0, std::sin(turn)} * 5);
+            mind.HandleActionFromJoystick(ahead, /*standStill=*/false);
+            strideMs = runner.GetRemainingAnimationTime();
+        }
+        return strideMs;
+    };
+    run(5);
+    EXPECT_NEAR(run(20), 1000 - 24 * TestWorld::kFrameMs, TestWorld::kFrameMs);
+    run(100);
+    ASSERT_EQ(gEngine->GetSoundManager()->GetVoices().size(), 1u);
+    EXPECT_TRUE(gEngine->GetSoundManager()->GetVoices()[0].loops) << "its steps are heard as long as it runs";
+    m_world.Frames(200);
+    EXPECT_TRUE(gEngine->GetSoundManager()->GetVoices().empty());
 }
 
 TEST_F(ControllerPlayerTest, WalksToWhatIsClickedAndDealsWithIt) {
