@@ -49,7 +49,7 @@ private:
         int blockedMs = 0;                        // the part of noGainMs spent behind a standing walker
         Hindrance hindrance = Hindrance::Nobody;  // since the last step; of several, the most head-on
         double frontality = 0;                    // cosine of the hindrance's angle to its course
-        double openSide = 0;                      // 1 or -1 once an obstacle closes the other side of a hindrance
+        double chosenSide = 0;                    // 1 or -1 once it keeps to one side of a hindrance
         bool pushesThrough = false;               // has waited long enough for other moving walkers
     };
     struct Walker {

@@ -14,7 +14,7 @@ namespace {
 constexpr double kTouch = 0.01;    // metres by which two walkers may overlap
 constexpr double kSqueeze = 0.15;  // the overlap allowed when a walker would have to leave its neighbours to get free
 constexpr double kWedged = 0.3;    // metres of overlap, left from earlier steps, at which a pack has no gap
-constexpr int kOneSideMs = 500;    // blocked by a standing walker for this long, a walker may try the other side
+constexpr int kOneSideMs = 200;    // blocked by a standing walker for this long, a walker keeps to one side of it
 constexpr double kAsideSpeed = 3;  // metres per second, at least
 constexpr double kLongestAside = 1.5;   // seconds
 constexpr double kFarthestRoom = 40;    // metres; without room within this radius a walker stays where it is
@@ -77,8 +77,7 @@ void Crowd::GiveWay(int index, int other, int elapsedMs) {
 
 // --- Moving walkers --------------------------------------------------------------------------------------------------
 
-// Steps away from the other walker, and equally far sideways: toward the side on which the path continues, or, when
-// that has led nowhere because of an obstacle beside the other, toward the open one.
+// Steps away from the other walker, and equally far sideways.
 void Crowd::GoAround(int index, int other, int elapsedMs) {
     Walker& walker = m_walkers[index];
     if (walker.next == walker.path.size()) return;
@@ -98,11 +97,14 @@ void Crowd::GoAround(int index, int other, int elapsedMs) {
         PutAt(index, to, walker.actor->GetCoords().GetRegionCoords());
 }
 
+// The side on which the path continues can change with each step. So a walker that gets nowhere keeps to one side,
+// where no obstacle stands beside the other.
 double Crowd::ChooseSide(int index, int other, double pathSide) {
     Progress& progress = m_walkers[index].progress;
-    const bool hasTriedIt = progress.blockedMs >= kOneSideMs;
-    if (progress.openSide == 0 && hasTriedIt && !HasRoomBeside(other, index, pathSide)) progress.openSide = -pathSide;
-    return progress.openSide != 0 ? progress.openSide : pathSide;
+    const bool isHeldUp = progress.blockedMs >= kOneSideMs;
+    if (progress.chosenSide == 0 && isHeldUp)
+        progress.chosenSide = HasRoomBeside(other, index, pathSide) ? pathSide : -pathSide;
+    return progress.chosenSide != 0 ? progress.chosenSide : pathSide;
 }
 
 // Aims the walker at a corner of its path that it can reach from there. All paths around a corner bend at the same

@@ -261,13 +261,25 @@ TEST_F(Walkers, WhoHasFoundHisPlaceTakenGoesOnWhenItIsElsewhere) {
     EXPECT_LT(World::GetDistance(follower.GetCoords(), next), 0.1f);
 }
 
-TEST_F(Walkers, WhoStandsAtTheCornerOfAnObstacleIsWalkedAroundOnTheOpenSide) {
-    Block(500, 500, 0.5f, 0.5f);
-    Spawn(499.2f, 498.9f);
-    Pilgrim& walker = Spawn(497, 499.5f);
-    Send(walker, world.At(502, 499.5f));
-    world.Frames(300);
-    EXPECT_EQ(walker.ends, "reached ");
+TEST_F(Walkers, WhoStandsBesideAnObstacleIsWalkedAroundOnTheOpenSide) {
+    const struct {
+        float obstacleX, obstacleZ, halfX, halfZ, standerX, standerZ, from, to;
+    } cases[] = {
+        {0, 0, 0.5f, 0.5f, -0.8f, -1.1f, -0.5f, -0.5f},
+        {1.47f, -0.52f, 0.5f, 0.44f, 0.75f, 0.79f, 0.01f, 0.09f},
+        {-0.28f, 0.48f, 0.38f, 0.31f, -1, -0.58f, 0.69f, -0.46f},
+        {0.08f, 1.16f, 0.3f, 0.41f, -0.29f, -0.3f, 0.87f, -0.23f},
+    };
+    float x = 400;
+    for (const auto& scene : cases) {
+        x += 20;
+        Block(x + scene.obstacleX, 500 + scene.obstacleZ, scene.halfX, scene.halfZ);
+        Spawn(x + scene.standerX, 500 + scene.standerZ);
+        Pilgrim& walker = Spawn(x - 4, 500 + scene.from);
+        Send(walker, world.At(x + 4, 500 + scene.to));
+        world.Frames(200);  // the straight way takes 80
+        EXPECT_EQ(walker.ends, "reached ") << x;
+    }
 }
 
 }  // namespace
