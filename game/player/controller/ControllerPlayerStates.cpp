@@ -226,7 +226,9 @@ public:
 
 protected:
     // A held button repeats its own order, and takes back no other.
-    bool IsWaiting() const override { return GetController()->GetInput() != m_orderedBy; }
+    bool IsWaiting() const override {
+        return GetController()->GetInput() != m_orderedBy || ControllerPlayerStateMoveToActorBase::IsWaiting();
+    }
 
 private:
     bool IsTargetAnEnemy() const {
