@@ -64,15 +64,24 @@ bool PointRequests::FindRandom(const PathSpot& centre, double minRadius, double 
     return false;
 }
 
+// A spot behind a wall, to which the way leads round it, is taken only if there is no other.
+bool PointRequests::FindPacked(const PathSpot& centre, double extent, double clearance, PathSpot& out) {
+    constexpr double kBend = 1.5, kStep = 0.5;  // how much longer than the straight line a short way may be
+    const auto find = [&](auto getLongestWay) {
+        return FindOnSpiral(centre, extent, clearance, out, [&](const PathSpot& spot) {
+            return m_search.Find(centre, spot, getLongestWay(spot)) == PathSearch::Result::Found;
+        });
+    };
+    return find([&](const PathSpot& spot) { return GetDistance(centre, spot) * kBend + kStep; }) ||
+           find([&](const PathSpot&) { return 2 * extent; });
+}
+
 std::vector<PathSpot> PointRequests::FillPacked(const PathSpot& centre, double extent,
                                                 const std::vector<float>& radii) {
     std::vector<PathSpot> spots;
     for (const float radius : radii) {
         PathSpot spot;
-        const auto isInReach = [&](const PathSpot& candidate) {
-            return m_search.Find(centre, candidate, 2 * extent) == PathSearch::Result::Found;
-        };
-        if (!FindOnSpiral(centre, extent, radius, spot, isInReach)) break;
+        if (!FindPacked(centre, extent, radius, spot)) break;
         Block(spot, radius);
         spots.push_back(spot);
     }

@@ -33,6 +33,7 @@ private:
     bool IsOpen(const PathSpot& spot, double clearance);
     template <class Accept>
     bool FindOnSpiral(const PathSpot& centre, double extent, double clearance, PathSpot& out, Accept accept);
+    bool FindPacked(const PathSpot& centre, double extent, double clearance, PathSpot& out);
 
     PathMesh& m_mesh;
     PathSearch& m_search;

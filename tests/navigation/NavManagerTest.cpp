@@ -282,6 +282,18 @@ TEST_F(Ways, PlacesKeepTheirClearanceAndCanBeReached) {
     EXPECT_LT(tooMany.size(), 12u);
 }
 
+TEST_F(Ways, PlacesAroundSomebodyInACorridorAreOnHisSideOfTheWalls) {
+    for (const float side : {-1.2f, 1.2f}) Block(500, 500 + side, 8, 0.1f);
+    const WorldVec3 centre = world.At(500, 500);
+    for (const float radius : {0.5f, 2.0f}) {
+        std::vector<WorldVec3> points;
+        ways.FillPointSet(points, WorldCoords(centre), 16, std::vector(4, radius), /*nearFirst=*/true, false);
+        ASSERT_EQ(points.size(), 4u);
+        for (const WorldVec3& point : points)
+            EXPECT_LE(GetLength(centre, point), 1.5f * World::GetDistance(centre, point) + 0.5f) << radius;
+    }
+}
+
 TEST_F(Ways, TheMiddleOfAnObstacleIsReachedWithinARangeAndHasPlacesAroundIt) {
     Block(500, 500, 3, 3);
     const WorldVec3 middle = world.At(500, 500);
