@@ -54,6 +54,19 @@ bool NavManager::FindStraightMovePoint(const WorldVec3& from, const WorldVec3& t
     return out.GetRegion() != nullptr;
 }
 
+bool NavManager::FindSteeredPoint(const WorldVec3& from, const WorldVec3& to, WorldVec3& out) const {
+    constexpr double kBend = 1.2;  // how much longer than the straight line the way past something small may be
+    const PathSpot goal = m_mesh->Locate(to);
+    PathSpot start;
+    out = {};
+    if (!m_mesh->FindWayOut(m_mesh->Locate(from), start) || start.floor != goal.floor) return false;
+    const bool isNearlyStraight =
+        m_mesh->IsFree(goal) &&
+        m_search->Find(start, goal, kBend * GetDistance(start, goal)) == PathSearch::Result::Found;
+    out = isNearlyStraight ? to : m_mesh->GetPlace(m_mesh->Slide(start, goal));
+    return out.GetRegion() != nullptr;
+}
+
 bool NavManager::FindRandomPointInRadius(const WorldVec3& centre, float radius, WorldVec3& out) {
     PathSpot spot;
     if (!m_requests->FindRandom(m_mesh->Locate(centre), 0, radius, 0, spot)) return false;

@@ -43,6 +43,8 @@ public:
     bool FindWayOut(const WorldVec3& from, WorldVec3& out) const;
     // The farthest point toward `to` that can be reached in a straight line.
     bool FindStraightMovePoint(const WorldVec3& from, const WorldVec3& to, WorldVec3& out) const;
+    // How far somebody gets who is steered toward `to`: past small things, and along walls instead of round them.
+    bool FindSteeredPoint(const WorldVec3& from, const WorldVec3& to, WorldVec3& out) const;
     bool FindRandomPointInRadius(const WorldVec3& centre, float radius, WorldVec3& out);
 
     // Without a path: false, and a length of 0.

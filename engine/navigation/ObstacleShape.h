@@ -25,6 +25,9 @@ struct ObstacleShape {
     PathSpot GetCorner(int corner, double outwards = 0) const;
     int GetOutermostCorner(const PathSpot& eye, PathSide side) const;  // as seen from outside
 
+    // The nearest spot to `spot` for a walker who goes along the side at which he stands.
+    PathSpot GetSpotAlongside(const PathSpot& spot, const PathSpot& walker) const;
+
     bool Contains(const PathSpot& spot) const;
     // Share of the line before it enters; 1 if it doesn't.
     double GetFreeShare(const PathSpot& from, const PathSpot& to) const;
@@ -55,6 +58,14 @@ inline int ObstacleShape::GetOutermostCorner(const PathSpot& eye, PathSide side)
     const Offset offset = GetOffset(eye);
     const auto getZone = [&](int i) { return (offset[i] > -half[i]) + (offset[i] >= half[i]); };
     return (side == PathSide::Left ? kLeftmost : kRightmost)[getZone(1)][getZone(0)];
+}
+
+inline PathSpot ObstacleShape::GetSpotAlongside(const PathSpot& spot, const PathSpot& walker) const {
+    const Offset from = GetOffset(walker);
+    Offset to = GetOffset(spot);
+    const int facing = std::abs(from[0]) - half[0] > std::abs(from[1]) - half[1] ? 0 : 1;
+    to[facing] = from[facing];
+    return GetSpot(to);
 }
 
 inline bool ObstacleShape::Contains(const PathSpot& spot) const {

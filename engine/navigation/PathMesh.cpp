@@ -164,6 +164,19 @@ PathSpot PathMesh::GetLastFree(const PathSpot& from, const PathSpot& to) {
     return GetSpotBetween(from, to, std::max(0.0, hit.share - ObstacleShape::kCornerStep / GetDistance(from, to)));
 }
 
+PathSpot PathMesh::Slide(const PathSpot& from, const PathSpot& to) {
+    constexpr int kMostSides = 4;
+    PathSpot walker = from, goal = to;
+    for (int i = 0; i < kMostSides; ++i) {
+        walker = GetLastFree(walker, goal);
+        const int obstacle = FindHit(walker, goal).obstacle;
+        if (obstacle == kNothing) return goal;
+        goal = GetShape(obstacle).GetSpotAlongside(goal, walker);
+        if (GetDistance(goal, to) >= GetDistance(walker, to)) break;  // in a corner the walker comes to rest
+    }
+    return walker;
+}
+
 bool PathMesh::IsInTheWay(unsigned id, const PathSpot& from, const PathSpot& to) {
     Refresh();
     const int index = GetIndex(id);

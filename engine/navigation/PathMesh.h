@@ -40,6 +40,7 @@ public:
     bool IsFree(const PathSpot& spot);
     bool IsFree(const PathSpot& from, const PathSpot& to);           // tests the line between two free spots
     PathSpot GetLastFree(const PathSpot& from, const PathSpot& to);  // in a straight line
+    PathSpot Slide(const PathSpot& from, const PathSpot& to);        // the same, and on along what is in the way
     bool FindNearestFree(const PathSpot& spot, double radius, PathSpot& out);
     // Where somebody at that spot gets free: by the shortest way out of what covers it, and through no wall or gate.
     bool FindWayOut(const PathSpot& spot, PathSpot& out);

@@ -1,6 +1,7 @@
 // How a player's state works out what a click is meant for, and how it starts skills.
 #include "game/player/controller/ControllerPlayerState.h"
 
+#include "engine/navigation/NavManager.h"
 #include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
 #include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
@@ -101,7 +102,11 @@ bool ControllerPlayerState::SelectSecondaryAction(bool standStill, bool second, 
 }
 
 bool ControllerPlayerState::SelectJoystickAction(const WorldVec3& place, bool standStill) {
-    if (!IsWaiting()) RequestMoveAction(standStill, false, place);
+    const Player* player = GetCharacter();
+    if (!player || IsWaiting()) return true;
+    WorldVec3 steered;
+    const bool isFound = NavManager::Get()->FindSteeredPoint(player->GetCoords(), place, steered);
+    RequestMoveAction(standStill, false, isFound ? steered : place);
     return true;
 }
 
