@@ -163,6 +163,22 @@ TEST_F(ControllerPlayerTest, TheStickLeadsAlongAWallAndNeverRoundIt) {
     }
 }
 
+TEST_F(ControllerPlayerTest, TheStickTakesBackAWalkToAThingOnlyOnceItIsTurned) {
+    const FixedActor& lever = Put<FixedActor>("lever", 10);
+    for (const bool isTurned : {false, true}) {
+        m_player->SetPathPosition(m_world.At(TestWorld::kMiddle.x, TestWorld::kMiddle.z));
+        Click(lever.GetCoords(), lever.GetObjectId());
+        bool isUsed = false;
+        for (int frame = 0; frame < 300; ++frame, m_world.Frame()) {
+            isUsed |= GetState() == "UseFixedItem";
+            WorldVec3 ahead = m_player->GetCoords();
+            ahead.Translate(isTurned && frame > 20 ? Vec3{-3, 0, 0} : Vec3{0, 0, 3});
+            m_mind->HandleActionFromJoystick(ahead, /*standStill=*/false);
+        }
+        EXPECT_EQ(isUsed, !isTurned);
+    }
+}
+
 TEST_F(ControllerPlayerTest, WalksToWhatIsClickedAndDealsWithIt) {
     m_world.Record("smith", {{"Class", "Npc"}, {"characterLife", 10}});
     const struct {

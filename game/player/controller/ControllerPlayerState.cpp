@@ -102,12 +102,15 @@ bool ControllerPlayerState::SelectSecondaryAction(bool standStill, bool second, 
 }
 
 bool ControllerPlayerState::SelectJoystickAction(const WorldVec3& place, bool standStill) {
-    const Player* player = GetCharacter();
-    if (!player || IsWaiting()) return true;
-    WorldVec3 steered;
-    const bool isFound = NavManager::Get()->FindSteeredPoint(player->GetCoords(), place, steered);
-    RequestMoveAction(standStill, false, isFound ? steered : place);
+    if (!IsWaiting()) Steer(place, standStill);
     return true;
+}
+
+void ControllerPlayerState::Steer(const WorldVec3& place, bool standStill) {
+    const Player* player = GetCharacter();
+    WorldVec3 steered;
+    const bool isFound = player && NavManager::Get()->FindSteeredPoint(player->GetCoords(), place, steered);
+    RequestMoveAction(standStill, false, isFound ? steered : place);
 }
 
 bool ControllerPlayerState::ActivateSuperSkill(bool standStill, bool second, const WorldVec3& place,

@@ -74,6 +74,7 @@ protected:
     void SetSkillState(const char* state, unsigned targetId, unsigned skillId, const WorldVec3&);
     void SetObjectState(const char* state, unsigned objectId, const WorldVec3& moveTo = {});
     void ActivateAtOnce(Player&, unsigned skillId);
+    void Steer(const WorldVec3&, bool standStill);  // toward the place, as far as walls allow it
     // Whether what the player was told to do, other than walking, still waits for the end of something else.
     virtual bool IsWaiting() const;
     // Whether the animation of the state's own action has ended.

@@ -1,4 +1,5 @@
 // All states of the player's controller, and their registration by name.
+#include "engine/core/Engine.h"
 #include "engine/core/Random.h"
 #include "engine/graphics/AnimationEvents.h"
 #include "engine/world/World.h"
@@ -64,6 +65,12 @@ public:
 
 // --- Moving ----------------------------------------------------------------------------------------------------------
 
+Vec3 GetDirection(const Player& player, const WorldVec3& place) {
+    Vec3 way = place - player.GetCoords();
+    way.y = 0;
+    return way.Normalized();
+}
+
 // A click straight ahead doesn't search for a new path at once, which would make a held button stutter.
 class ControllerPlayerStateMoveTo final : public ControllerPlayerStateFree {
 public:
@@ -98,12 +105,6 @@ public:
     void PathFailed() override { SetState("Idle"); }
 
 private:
-    static Vec3 GetDirection(const Player& player, const WorldVec3& place) {
-        Vec3 way = place - player.GetCoords();
-        way.y = 0;
-        return way.Normalized();
-    }
-
     Vec3 m_direction;
     WorldVec3 m_next;
 };
@@ -114,10 +115,25 @@ public:
     using ControllerPlayerStateFree::ControllerPlayerStateFree;
 
     void OnBegin() override {
+        m_steeredAt = gEngine->GetGameTime();
+        m_stick = {};
         if (const Player* player = GetCharacter()) {
             MoveTo(GetPointOfInterest(), GetCurrentAlly(), GetCurrentSkillID(), AnimationSet_Type::Run,
                    player->GetRunSpeed());
         }
+    }
+    // A stick sends its direction in every frame. It steers the player again once it has been turned or let go.
+    bool SelectJoystickAction(const WorldVec3& place, bool standStill) override {
+        constexpr int kLetGoMs = 200;
+        constexpr float kSameWay = 0.7f;  // the cosine of 45 degrees
+        const Player* player = GetCharacter();
+        if (!player) return true;
+        const int now = gEngine->GetGameTime();
+        const bool wasLetGo = now - std::exchange(m_steeredAt, now) > kLetGoMs;
+        const Vec3 direction = GetDirection(*player, place);
+        if (m_stick == Vec3()) m_stick = direction;
+        if (wasLetGo || m_stick.Dot(direction) < kSameWay) Steer(place, standStill);
+        return true;
     }
     void PathFailed() override { SetState("Idle"); }
 
@@ -127,6 +143,10 @@ protected:
         if (!ObjectManager::GetObject<T>(GetCurrentAlly())) SetState("Idle");
     }
     bool IsGoal(const Object& object) const { return object.GetObjectId() == GetCurrentAlly(); }
+
+private:
+    int m_steeredAt = 0;  // game time
+    Vec3 m_stick;         // its direction since the order; zero: none yet
 };
 
 class ControllerPlayerStateMoveToNpc final : public ControllerPlayerStateMoveToActorBase {
@@ -178,12 +198,10 @@ public:
         m_isAfterEnemy = IsTargetAnEnemy();
         m_heldUpAt = {};
         m_orderedBy = GetController()->GetInput();
-        m_stickRestMs = 0;
         m_reach = GetReach();
         ControllerPlayerStateMoveToActorBase::OnBegin();
     }
     void OnUpdate(int elapsedMs) override {
-        m_stickRestMs += elapsedMs;
         const auto* target = ObjectManager::GetObject<Entity>(GetCurrentAlly());
         const auto* character = DynamicCast<Character>(target);
         const auto* destructible = DynamicCast<Destructible>(target);
@@ -196,12 +214,6 @@ public:
         } else if (target && !IsWarmingUp() && HasReachChanged()) {
             GoOnWithOtherWeapons(*target);
         }
-    }
-    // A stick sends its direction in every frame. One that was let go since the order steers the player again.
-    bool SelectJoystickAction(const WorldVec3& place, bool standStill) override {
-        constexpr int kLetGoMs = 200;
-        if (std::exchange(m_stickRestMs, 0) > kLetGoMs) RequestMoveAction(standStill, false, place);
-        return true;
     }
     void RequestMoveAction(bool standStill, bool, const WorldVec3& place) override {
         if (!IsWarmingUp()) DefaultRequestMoveAction(standStill, place);
@@ -267,7 +279,6 @@ private:
     }
 
     ControllerPlayer::Input m_orderedBy = ControllerPlayer::Input::Key;
-    int m_stickRestMs = 0;
     float m_reach = 0;  // metres; it changes with the weapons
     bool m_isAfterEnemy = false;
     WorldVec3 m_heldUpAt;
