@@ -5,6 +5,7 @@
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
+#include "game/character/AnimationSet.h"
 #include "game/combat/CharAttribute.h"
 #include "game/monsters/ControllerStooge.h"
 #include "game/monsters/PetSummary.h"
@@ -45,6 +46,9 @@ void AmbientCharacter::InitialUpdate() {
     Character::InitialUpdate();
     const unsigned id = std::exchange(m_pendingController, 0);
     auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(id);
+    // Nothing else would move one without a controller, which idles on the clients.
+    if (!controller && CanPlayAnimation(AnimationSet_Type::AttackIdle))
+        PlayClip(AnimationSet_Type::AttackIdle, /*speed=*/1, /*loop=*/true);
     if (!controller) return;
     SetControllerId(id);
     controller->AttachParent(GetObjectId());

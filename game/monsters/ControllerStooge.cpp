@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/graphics/AnimationEvents.h"
 #include "game/character/AnimationSet.h"
 #include "game/core/GameEngine.h"
 #include "game/items/ItemReplicaInfo.h"
@@ -21,6 +22,14 @@ void ControllerStooge::InitialUpdate() {
     const Character* character = GetCharacter();
     if (!character || !character->CanPlayAnimation(AnimationSet_Type::Spawn)) return;
     HandleAction(new PlayAnimationAction(GetParentId(), AnimationSet_Type::Spawn, Name::noName, 1, false, 0));
+}
+
+// The action that plays the spawn animation doesn't end by itself.
+void ControllerStooge::HandleEvent(const Name& event) {
+    ControllerCombat::HandleEvent(event);
+    const Character* character = event == kAnimationEnd ? GetCharacter() : nullptr;
+    if (character && character->GetActionState() == ActionState::PlayAnimation)
+        HandleAction(new IdleAction(GetParentId()));
 }
 
 void ControllerStooge::UnderAttack(unsigned) {

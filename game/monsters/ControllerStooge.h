@@ -10,6 +10,7 @@ class ControllerStooge : public ControllerCombat {
     GAME_CLASS(ControllerStooge)
 public:
     void InitialUpdate() override;
+    void HandleEvent(const Name& animationEvent) override;
     void UnderAttack(unsigned attackerId) override;
     void CharacterIsDead() override;
     void CreateDropMiscItems(const Character*);

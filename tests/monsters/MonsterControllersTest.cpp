@@ -1,5 +1,6 @@
 // Monsters that lie in ambush or never move, and what else lives or seems to.
 #include "engine/core/Engine.h"
+#include "engine/graphics/GraphicsAnim.h"
 #include "engine/graphics/GraphicsMeshInstance.h"
 #include "engine/world/World.h"
 #include "game/items/Item.h"
@@ -96,6 +97,20 @@ TEST_F(MonsterControllersTest, AStoogeLeavesSomethingBehind) {
     gEngine->GetWorld()->GetEntitiesInSphere(nearby, &m_world.GetRegion(), {TestWorld::kMiddle, 20});
     EXPECT_EQ(std::ranges::count_if(nearby, [](const Entity* entity) { return DynamicCast<Item>(entity) != nullptr; }),
               1);
+}
+
+TEST_F(MonsterControllersTest, AmbientCharactersIdleAsOnOtherMachines) {
+    m_world.Record("idle.anm", {{"length", 30}});
+    for (const char* type : {"", "Stooge"}) {
+        const auto& bird = m_world.Spawn<AmbientCharacter>(
+            AddRecord("AmbientCharacter", {{"controllerType", type},
+                                           {"characterLife", 10},
+                                           {"unarmedSpawnAnimation1", "clip.anm"},
+                                           {"unarmedAttackIdleAnimation1", "idle.anm"}}));
+        m_world.Frames(200);
+        const GraphicsAnim* animation = bird.GetCurrentAnimation();
+        EXPECT_EQ(animation ? animation->GetName() : "", "idle.anm") << type;
+    }
 }
 
 TEST_F(MonsterControllersTest, APuppetPlaysItsPartAndFades) {

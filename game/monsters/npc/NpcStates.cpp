@@ -90,6 +90,12 @@ bool ControllerNpcStateBase::ChatWith(unsigned playerId) {
     return playerId != 0;
 }
 
+// Starting a `LookAtAction` only sets the action state; the turn has to be asked for.
+void ControllerNpcStateBase::TurnTo(const Npc& npc, unsigned targetId) {
+    LookAt(targetId);
+    LookAtAction(npc.GetObjectId(), targetId).FaceTarget(targetId);
+}
+
 void ControllerNpcStateBase::DefaultQuestCommandMoveResponse(const std::string& idTag, unsigned,
                                                              const WorldVec3& place) {
     m_controller.SetMoveTerrainPoint(place);
@@ -241,12 +247,13 @@ bool ControllerNpcStateWander::MoveToCurrentPoint(const Npc& npc) {
     return true;
 }
 
-void ControllerNpcStateWatchAttraction::Begin(Npc&) {
+void ControllerNpcStateWatchAttraction::Begin(Npc& npc) {
     constexpr int kMinDefaultMs = 10000, kMaxDefaultMs = 20000;
     const auto* attractor = ObjectManager::GetObject<Npc>(GetCurrentAlly());
     if (!attractor) return SetState("Idle");
     m_watchMs = attractor->GetAttractionTime();
     if (m_watchMs == 0) m_watchMs = RandomInRange(kMinDefaultMs, kMaxDefaultMs);
+    TurnTo(npc, GetCurrentAlly());
     Idle();  // the walk animation doesn't end with the path
 }
 
@@ -256,7 +263,12 @@ void ControllerNpcStateWatchAttraction::Update(Npc& npc, int elapsedMs) {
     if (m_watchMs < 0) SetState("Idle");
 }
 
-void ControllerNpcStateWatchAttraction::End(Npc& npc) { LeaveAttractor(npc, GetCurrentAlly()); }
+// It has seen enough for as long as it takes to walk on past the attractor, which would hold it for ever otherwise.
+void ControllerNpcStateWatchAttraction::End(Npc& npc) {
+    constexpr int kEnoughMs = 60000;
+    npc.SetIgnoreAttractionTime(kEnoughMs);
+    LeaveAttractor(npc, GetCurrentAlly());
+}
 
 // --- Quest orders ----------------------------------------------------------------------------------------------------
 
@@ -322,12 +334,9 @@ void ControllerNpcStateQuestOrient::Update(Npc& npc, int elapsedMs) {
     ChatWithSocialTarget(npc);
 }
 
-// Starting a `LookAtAction` only sets the action state; the turn has to be asked for.
-void ControllerNpcStateQuestOrient::FaceTarget(Npc& npc) {
-    const unsigned targetId = m_controller.GetTarget();
+void ControllerNpcStateQuestOrient::FaceTarget(const Npc& npc) {
     m_secondsSinceTurn = 0;
-    LookAt(targetId);
-    LookAtAction(npc.GetObjectId(), targetId).FaceTarget(targetId);
+    TurnTo(npc, m_controller.GetTarget());
 }
 
 void ControllerNpcStateUseSkillOnAlly::Begin(Npc&) {

@@ -36,6 +36,7 @@ protected:
     void Play(AnimationSet_Type, bool loop, unsigned iteration = 0);
     bool ChatWith(unsigned playerId);  // true: there is one, and the state has changed
     bool ChatWithSocialTarget(const Npc&);
+    void TurnTo(const Npc&, unsigned targetId);
 };
 
 // Obeys quest commands.
@@ -219,7 +220,7 @@ public:
 private:
     void Begin(Npc&) override;
     void Update(Npc&, int elapsedMs) override;
-    void FaceTarget(Npc&);
+    void FaceTarget(const Npc&);
 
     float m_secondsSinceTurn = 0;
 };

@@ -173,7 +173,9 @@ TEST_F(NpcStatesTest, StopsToWatchAnAttractor) {
     ASSERT_LT(ms, kNever);
     EXPECT_GT(ms, 11000) << "it first wanders for ten seconds";
     EXPECT_LT(World::GetDistance(npc.GetCoords(), juggler.GetCoords()), 2);
-    EXPECT_NE(GetAnimation(npc), "Walk");
+    EXPECT_EQ(GetAnimation(npc), "AttackIdle");
+    const Vec3 way = World::GetDirection(npc.GetCoords(), juggler.GetCoords());
+    EXPECT_NEAR(npc.GetCoords().GetForward().Dot(way), 1, 0.01) << "it watches";
 
     const Npc& latecomer = BringToVillage(Spawn(), 40, 70);
     const auto hasRoom = [&] {
@@ -188,6 +190,13 @@ TEST_F(NpcStatesTest, StopsToWatchAnAttractor) {
     npc.SetIgnoreAttractionTime(kNever);
     EXPECT_EQ(WaitForState(npc, "WatchAttraction"), kNever);
     EXPECT_TRUE(npc.CanBeAttracted());
+}
+
+TEST_F(NpcStatesTest, WalksOnPastAnAttractorThatItHasWatched) {
+    Npc& npc = BuildVillage({{"walkSpeed", 0.3f}});
+    BringToVillage(Spawn({{"isNpcAttractor", true}, {"unarmedWalkAnimation1", ""}}), 38, 52);
+    ASSERT_LT(WaitForState(npc, "WatchAttraction"), kNever);
+    EXPECT_LT(WaitFor([&] { return npc.GetCoords().GetRegionPosition().x > 49; }), kNever);
 }
 
 TEST_F(NpcStatesTest, GivesUpItsSlotAtAnAttractorThatItNeverReaches) {

@@ -75,6 +75,7 @@ TEST_F(NpcTest, GreetsAtLengthOnceInThirtySecondsAndNeverOverARunningLine) {
     };
     EXPECT_THAT(greetAfter(0), ElementsAre("good day"));
     EXPECT_EQ(GetAnimation(npc), "Chat");
+    EXPECT_NEAR(npc.GetCoords().GetForward().x, 1, 0.01) << "it turns to the player";
     EXPECT_EQ(gEngine->GetSoundManager()->GetVoices()[0].position, npc.GetCoords());
     EXPECT_THAT(greetAfter(1500), ElementsAre("good day"));
     EXPECT_THAT(greetAfter(1000), ElementsAre("hi"));
