@@ -343,6 +343,20 @@ static std::unique_ptr<CharacterAction> MakeLastingAction(ActionState state, uns
     return nullptr;
 }
 
+static bool IsOnItsWay(const InitialState& state) {
+    return (state.action == ActionState::Move || state.action == ActionState::Walk) && state.destination.GetRegion();
+}
+
+static std::unique_ptr<CharacterAction> MakeMove(const Character& character, const InitialState& state) {
+    const unsigned id = character.GetObjectId(), targetId = state.attack.targetId;
+    if (state.action == ActionState::Walk)
+        return std::make_unique<WalkAction>(id, character.GetCoords(), state.destination, targetId);
+    const unsigned reference = character.GetSkillManager().GetSkillReferenceNumber(state.attack.skillId);
+    const float shareOfRunSpeed = state.animation == AnimationSet_Type::Walk ? character.GetWalkSpeed() : 1;
+    return std::make_unique<MoveToAction>(id, character.GetCoords(), state.destination, targetId, reference,
+                                          shareOfRunSpeed * character.GetRunSpeed(), state.animation);
+}
+
 void Character::RestoreLifeState() {
     // A character that was saved while dying is restored as dead: its loot is already in the world.
     if (m_lifeState == LifeState::Dying) m_lifeState = LifeState::Dead;
@@ -359,14 +373,10 @@ void Character::RestoreLifeState() {
         m_parts->attackTarget = state.attack;
         m_actionState = ActionState::Attack;
         PlayClip(state.animation, state.speed, false);
-    } else if ((state.action == ActionState::Move || state.action == ActionState::Walk) &&
-               state.destination.GetRegion()) {
+    } else if (IsOnItsWay(state)) {
         // The move is restored as an action, so that the next action ends it.
-        const unsigned reference = GetSkillManager().GetSkillReferenceNumber(state.attack.skillId);
         int budget = 1;
-        m_actionHandler.Execute(new MoveToAction(GetObjectId(), GetCoords(), state.destination, state.attack.targetId,
-                                                 reference, state.speed, state.animation),
-                                budget);
+        m_actionHandler.Execute(MakeMove(*this, state).release(), budget);
     } else if (auto action = MakeLastingAction(state.action, GetObjectId()); action && !m_actionHandler.IsActive()) {
         int budget = 1;
         m_actionHandler.Execute(action.release(), budget);

@@ -121,16 +121,18 @@ TEST(LateJoining, WhoeverWalksRestsPraysLurksOrIsStunnedDoesSoForTheLatecomerToo
         entries.insert(entries.end(), body.begin(), body.end());
         return LoadTable(entries);
     };
-    const NetworkGame game{.numClients = 3,
-                           .numLateClients = 1,
-                           .placements = Place("pilgrim", 1, 30, 30) + Place("monk", 1, 30, 40) +
-                                         Place("cultist", 1, 40, 40) + Place("lurker", 1, 40, 50),
-                           .records = {{"hero", withBody({{"Class", "Player"}, {"levelFileName", "levels"}})},
-                                       {"pilgrim", withBody({{"Class", "Npc"}})},
-                                       {"monk", withBody({{"Class", "Npc"}})},
-                                       {"cultist", withBody({{"Class", "Monster"}, {"controller", "stolid"}})},
-                                       {"lurker", withBody({{"Class", "Monster"}, {"controller", "hidden"}})},
-                                       {"hidden", {{"Class", "ControllerMonsterHidden"}}}}};
+    const NetworkGame game{
+        .numClients = 3,
+        .numLateClients = 1,
+        .placements = Place("pilgrim", 1, 30, 30) + Place("monk", 1, 30, 40) + Place("cultist", 1, 40, 40) +
+                      Place("lurker", 1, 40, 50) + Place("drover", 1, 30, 60),
+        .records = {{"hero", withBody({{"Class", "Player"}, {"levelFileName", "levels"}})},
+                    {"pilgrim", withBody({{"Class", "Npc"}})},
+                    {"monk", withBody({{"Class", "Npc"}})},
+                    {"cultist", withBody({{"Class", "Monster"}, {"controller", "stolid"}})},
+                    {"lurker", withBody({{"Class", "Monster"}, {"controller", "hidden"}})},
+                    {"drover", withBody({{"Class", "Monster"}, {"controller", "stolid"}, {"walkSpeed", 0.5f}})},
+                    {"hidden", {{"Class", "ControllerMonsterHidden"}}}}};
     RunMachines(game, [](Machine& machine) {
         const auto getMind = [&](const char* record) -> ControllerAI& {
             return *ObjectManager::GetObject<ControllerAI>(machine.Find<Character>(record).GetControllerId());
@@ -138,6 +140,7 @@ TEST(LateJoining, WhoeverWalksRestsPraysLurksOrIsStunnedDoesSoForTheLatecomerToo
         machine.Seconds(1);
         if (machine.IsServer()) {
             getMind("pilgrim").QuestCommandWalk(0, machine.At(1, 60, 30), false);
+            getMind("drover").QuestCommandWalk(0, machine.At(1, 60, 60), false);
             for (const char* record : {"monk", "cultist"})
                 getMind(record).QuestCommandPlayAnimation("", AnimationSet_Type::Special, /*looping=*/true, false);
         }
@@ -152,10 +155,11 @@ TEST(LateJoining, WhoeverWalksRestsPraysLurksOrIsStunnedDoesSoForTheLatecomerToo
         machine.Seconds(1);
         EXPECT_EQ(machine.PlayerOfHost(1).GetActionState(), ActionState::Stun);
         std::vector<const Character*> people{&machine.PlayerOfHost(2), &machine.PlayerOfHost(3)};
-        for (const char* record : {"pilgrim", "monk", "cultist", "lurker"})
+        for (const char* record : {"pilgrim", "monk", "cultist", "lurker", "drover"})
             people.push_back(&machine.Find<Character>(record));
         for (const Character* character : people) {
             machine.Agree(character->GetObjectName(), character->GetActionStateAsText());
+            machine.Agree(character->GetObjectName(), std::lround(character->GetSpeed() * 10));
             machine.Agree(character->GetObjectName(), static_cast<int>(character->GetAnimationSet()->GetCurrentType()));
         }
         machine.Seconds(3);
