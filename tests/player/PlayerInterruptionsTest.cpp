@@ -5,6 +5,8 @@
 #include "game/combat/CombatManager.h"
 #include "game/combat/duration/DurationDamageManager.h"
 #include "game/core/GameEngine.h"
+#include "game/inventory/hotslots/HotSlotOptionSkill.h"
+#include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
 #include "game/monsters/Monster.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/PlayStats.h"
@@ -169,6 +171,25 @@ TEST_F(PlayerInterruptionsTest, ASkillWaitsForTheEndOfASwingAlsoWhileAButtonOrSt
         m_mind->SetCommandRepeated(false);
         EXPECT_TRUE(Walks(0));
     }
+}
+
+TEST_F(PlayerInterruptionsTest, AHeldButtonFollowsWhoLeavesBeforeItsStrike) {
+    HotSlotOptionSkill blow(GetSkill("blow").GetObjectId());
+    blow.SetPlayer(m_hunter);
+    m_hunter->GetPlayerHotSlotCtrl().SetPrimarySlot(&blow);
+    Monster& near = SpawnWolf(2);
+    const auto hold = [&](int numFrames) {
+        for (int frame = 0; frame < numFrames; ++frame, m_world.Frame()) {
+            unsigned targetId = near.GetObjectId();
+            m_mind->HandleActionFromMouse(false, /*primary=*/true, false, false, near.GetCoords(), targetId);
+            m_mind->SetCommandRepeated(true);
+        }
+    };
+    Use("spell", near);
+    hold(5);
+    near.SetCoords(WorldCoords(At(15)));
+    hold(105);  // until after the spell's end
+    EXPECT_TRUE(m_hunter->IsMoving());
 }
 
 TEST_F(PlayerInterruptionsTest, ABeamBeginsAlsoWhileAButtonIsHeldToWalkAndAClickEndsIt) {

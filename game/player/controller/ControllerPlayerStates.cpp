@@ -354,15 +354,11 @@ public:
 
     void OnBegin() override {
         m_isPending = false;
-        const Player* player = GetCharacter();
-        const unsigned targetId = GetCurrentAlly(), skillId = GetCurrentSkillID();
-        const auto* target = ObjectManager::GetObject<Entity>(targetId);
-        if (!player || (targetId != 0 && !target)) return SetState("Idle");
-        const WorldVec3 aim = target ? WorldVec3(target->GetCoords()) : GetPointOfInterest();
-        const float reach =
-            Character::GetTargetDistance(player->GetObjectId(), targetId, skillId) + GetSkillUseTolerance(targetId);
-        const bool isFromPool = ObjectManager::GetObject<SkillActivatedWeaponPool>(skillId) != nullptr;
-        if (!isFromPool && reach < World::GetDistance(player->GetCoords(), aim)) return SetState("Idle");
+        m_orderedBy = GetController()->GetInput();
+        const bool isTargetGone = GetCurrentAlly() != 0 && !ObjectManager::GetObject<Entity>(GetCurrentAlly());
+        if (!GetCharacter() || isTargetGone) return SetState("Idle");
+        const bool isFromPool = ObjectManager::GetObject<SkillActivatedWeaponPool>(GetCurrentSkillID()) != nullptr;
+        if (!isFromPool && IsOutOfReach()) return SetState("Idle");
         m_isPending = true;
         if (GetController()->GetAttackDelay() > 0) Idle();  // or a run would lead out of reach meanwhile
         UseWhenReady();
@@ -386,19 +382,37 @@ public:
     }
     void HandleEvent(const Name& event) override {
         const Player* player = GetCharacter();
-        if (!IsOver(event) || !player || player->GetActionState() == ActionState::Attack) return;
+        const bool isOver = event == kAnimationEnd && !IsStrikeDue();
+        if (!isOver || !player || player->GetActionState() == ActionState::Attack) return;
         SetState("Idle");
         GetController()->SwitchWeapons();  // a held button strikes again before the next update
     }
-    float GetSkillUseTolerance(unsigned targetId) override {
+    float GetSkillUseTolerance(unsigned targetId) override { return GetTolerance(targetId); }
+
+protected:
+    // A held button doesn't wait to strike at the air when its target walks off, but follows it.
+    bool IsWaiting() const override {
+        const bool isOfThisButton = GetController()->GetInput() == m_orderedBy;
+        return IsStrikeDue() && !(isOfThisButton && IsOutOfReach());
+    }
+
+private:
+    // Whether the strike still waits for the end of another one.
+    bool IsStrikeDue() const { return m_isPending || ControllerPlayerStateFree::IsWaiting(); }
+    float GetTolerance(unsigned targetId) const {
         const auto* target = targetId == GetCurrentEnemy() ? ObjectManager::GetObject<Character>(targetId) : nullptr;
         return target && target->IsMoving() ? 2.0f : 1.0f;
     }
-
-protected:
-    bool IsWaiting() const override { return m_isPending || ControllerPlayerStateFree::IsWaiting(); }
-
-private:
+    bool IsOutOfReach() const {
+        const Player* player = GetCharacter();
+        const unsigned targetId = GetCurrentAlly();
+        const auto* target = ObjectManager::GetObject<Entity>(targetId);
+        const WorldVec3 aim = target ? WorldVec3(target->GetCoords()) : GetPointOfInterest();
+        if (!player) return false;
+        const float reach =
+            Character::GetTargetDistance(player->GetObjectId(), targetId, GetCurrentSkillID()) + GetTolerance(targetId);
+        return reach < World::GetDistance(player->GetCoords(), aim);
+    }
     // A click ends a beam. The button that was held before, to walk or strike, mustn't: no beam would ever begin.
     // Skills that cool down leave it time enough.
     const SkillChanneled* FindBeamDuringHeldButton() const {
@@ -412,6 +426,7 @@ private:
         UseSkill(GetCurrentAlly(), place, GetCurrentSkillID(), static_cast<unsigned>(GameRand()), {});
     }
 
+    ControllerPlayer::Input m_orderedBy = ControllerPlayer::Input::Key;
     bool m_isPending = false;
 };
 
