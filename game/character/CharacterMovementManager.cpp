@@ -125,7 +125,8 @@ bool CharacterMovementManager::GoAfterTarget() {
 // A copy of a character may catch up with its target when the original doesn't. It then waits at the target, until that
 // goes on or the machine that controls the character sends the next order.
 bool CharacterMovementManager::IsPursuitOfCopy() const {
-    return ObjectManager::GetObject<Character>(m_targetId) && !DynamicCast<Player>(&m_character) &&
+    const bool isPursuit = m_skillId != 0 || !DynamicCast<Player>(&m_character);
+    return isPursuit && ObjectManager::GetObject<Character>(m_targetId) &&
            !GetConnections().IsControlledHere(m_character.GetObjectId());
 }
 
@@ -143,7 +144,7 @@ bool CharacterMovementManager::IsTargetInReach() const {
 }
 
 void CharacterMovementManager::Update(int elapsedMs) {
-    if (m_isMoving && IsTargetInReach()) {
+    if (m_isMoving && IsTargetInReach() && !IsPursuitOfCopy()) {
         Stop();
         m_report = Report::Reached;
     } else if (m_isMoving && m_targetId != 0 && (m_followMs -= elapsedMs) <= 0) {

@@ -52,6 +52,18 @@ TEST(Regions, APursuerGoesOnWithItsPreyAndStandsWhileItBites) {
     });
 }
 
+// His copy has arrived when his prey gets away, and he hasn't.
+TEST(Regions, AFriendIsSeenRunningAfterPreyThatGetsAway) {
+    RunMachines({.placements = Place("dummy", 1, 40, 10)}, [](Machine& machine) {
+        auto& prey = machine.Find<Monster>("dummy");
+        if (machine.IsServer()) machine.Click(prey);
+        machine.Frames(200, machine.IsServer() ? 12 : 20);
+        if (machine.IsServer()) prey.TeleportToLocation(WorldCoords(machine.At(1, 40, 50)));
+        machine.Frames(50);
+        for (int frame = 0; frame < 50; ++frame, machine.Frame()) EXPECT_GT(machine.PlayerOfHost(1).GetSpeed(), 0);
+    });
+}
+
 TEST(Regions, AWoundFromBeyondAGuestsLevelsIsSeenByHim) {
     RunMachines({.placements = Place("dummy", 2, 63, 30)}, [](Machine& machine) {
         if (machine.IsServer()) gGameEngine->InitiatePlayerTeleport(2 * 64 + 4, 0, 30, TeleportEffect{}, false);
