@@ -23,6 +23,17 @@ constexpr float kReach = 1;        // metres by which a point may lie off the na
 constexpr int kFollowMs = 200;     // between two looks at where a target has gone
 constexpr float kVisitGap = 0.5f;  // metres between a character and the one that it visits
 
+// Whoever has caught up with a leader is as slow as he is. The navigation moves it on at its own speed, a step at a
+// time, so only its legs have to be slowed.
+void MoveLegsAtPaceOf(const Character& leader, Character& follower, const WorldVec3& goal) {
+    constexpr float kBehind = 0.5f;
+    follower.ForceSpeedUpdate();
+    const float pace = leader.GetSpeed(), speed = follower.GetSpeed();
+    const bool hasCaughtUp = pace > 0 && World::GetDistance(follower.GetCoords(), goal) < kBehind;
+    if (hasCaughtUp && pace < speed)
+        follower.SetAnimationSpeedMultiplier(0, follower.GetAnimationSpeedMultiplier(0) * pace / speed);
+}
+
 }  // namespace
 
 PathResult CharacterMovementManager::FindPath(const WorldVec3& target, float tolerance, float range, float maxRatio,
@@ -150,6 +161,8 @@ void CharacterMovementManager::Update(int elapsedMs) {
     } else if (m_isMoving && m_targetId != 0 && (m_followMs -= elapsedMs) <= 0) {
         m_followMs = kFollowMs;
         GoAfterTarget();
+        const auto* leader = m_skillId == 0 ? ObjectManager::GetObject<Character>(m_targetId) : nullptr;
+        if (leader) MoveLegsAtPaceOf(*leader, m_character, m_goal);
     }
     for (int i = 0; i < kMaxReports && m_report != Report::None && !m_character.IsDestroyed(); ++i) {
         const Report report = std::exchange(m_report, Report::None);

@@ -348,6 +348,19 @@ TEST_F(FollowersTest, APortalTakesPetsAlongButNobodyWhoIsOnlyCharmed) {
     }
 }
 
+TEST_F(FollowersTest, TheLegsOfFollowersKeepTheirLeadersPace) {
+    const Monster& leader = SpawnFighter({}, 0, {{"walkSpeed", 0.3f}});
+    Monster& follower = SpawnFighter({}, -3);
+    follower.JoinMe(leader.GetObjectId(), kForGood, false, false);
+    leader.GetMonsterController()->QuestCommandWalk(0, m_world.At(600, 512), true);
+    m_world.Frames(200);
+    EXPECT_EQ(GetState(follower), "FollowLeader");
+    EXPECT_NEAR(follower.GetAnimationSpeedMultiplier(0), 0.3, 0.01);
+    leader.GetMonsterController()->QuestCommandMove("on", 0, m_world.At(700, 512), true);
+    m_world.Frames(50);
+    EXPECT_NEAR(follower.GetAnimationSpeedMultiplier(0), 1, 0.01);
+}
+
 TEST_F(FollowersTest, APetThatIsNearlyInItsPlaceKeepsWatch) {
     Player& master = SpawnMainPlayer(0);
     Monster& pet = SpawnFighter({{"AngerTolerance", 40}}, 3);
