@@ -163,19 +163,28 @@ TEST_F(ControllerPlayerTest, TheStickLeadsAlongAWallAndNeverRoundIt) {
     }
 }
 
-TEST_F(ControllerPlayerTest, TheStickTakesBackAWalkToAThingOnlyOnceItIsTurned) {
+TEST_F(ControllerPlayerTest, TheStickTakesBackAWalkToAThingOnlyOnceItIsPushedOrTurned) {
     const FixedActor& lever = Put<FixedActor>("lever", 10);
-    for (const bool isTurned : {false, true}) {
+    const auto push = [this](const Vec3& way) {
+        WorldVec3 ahead = m_player->GetCoords();
+        ahead.Translate(way);
+        m_mind->HandleActionFromJoystick(ahead, /*standStill=*/false);
+    };
+    const struct {
+        bool isHeldBefore, isTurned, isUsed;
+    } cases[] = {{true, false, true}, {true, true, false}, {false, false, false}};
+    for (const auto& [isHeldBefore, isTurned, isUsed] : cases) {
+        m_world.Frames(20);
         m_player->SetPathPosition(m_world.At(TestWorld::kMiddle.x, TestWorld::kMiddle.z));
+        if (isHeldBefore) push({0, 0, 3});
         Click(lever.GetCoords(), lever.GetObjectId());
-        bool isUsed = false;
+        m_world.Frame();
+        bool wasUsed = false;
         for (int frame = 0; frame < 300; ++frame, m_world.Frame()) {
-            isUsed |= GetState() == "UseFixedItem";
-            WorldVec3 ahead = m_player->GetCoords();
-            ahead.Translate(isTurned && frame > 20 ? Vec3{-3, 0, 0} : Vec3{0, 0, 3});
-            m_mind->HandleActionFromJoystick(ahead, /*standStill=*/false);
+            wasUsed |= GetState() == "UseFixedItem";
+            push(isTurned && frame > 20 ? Vec3{-3, 0, 0} : Vec3{0, 0, 3});
         }
-        EXPECT_EQ(isUsed, !isTurned);
+        EXPECT_EQ(wasUsed, isUsed) << isHeldBefore << isTurned;
     }
 }
 

@@ -101,6 +101,9 @@ bool ControllerPlayer::HandleActionFromMouse(bool moveOnly, bool primary, bool s
 }
 
 bool ControllerPlayer::HandleActionFromJoystick(const WorldVec3& place, bool standStill) {
+    constexpr int kLetGoMs = 200;
+    const int now = gEngine->GetGameTime();
+    m_wasStickHeld = now - std::exchange(m_steeredAt, now) <= kLetGoMs;
     m_input = Input::Stick;
     return GetExecutingState()->SelectJoystickAction(place, standStill);
 }

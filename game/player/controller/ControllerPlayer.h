@@ -89,6 +89,7 @@ public:
     // Where the latest order came from, even if it was ignored.
     enum class Input { Key, PrimaryButton, SecondaryButton, Stick };
     Input GetInput() const { return m_input; }
+    bool WasStickHeld() const { return m_wasStickHeld; }  // also right before it steered last
 
     // Returns and clears the pending hot slot or, without one, returns the mouse button's. Null: none.
     HotSlotOption* GetPrimarySlotOption() const;
@@ -140,6 +141,8 @@ private:
 
     int m_attackDelayMs = 0;
     Input m_input = Input::Key;
+    int m_steeredAt = 0;  // game time
+    bool m_wasStickHeld = false;
     bool m_isCommandRepeated = false;
     bool m_allowsWorldEvents = true;
     unsigned m_combatEnemy = 0, m_combatAlly = 0;

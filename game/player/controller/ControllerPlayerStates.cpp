@@ -1,5 +1,4 @@
 // All states of the player's controller, and their registration by name.
-#include "engine/core/Engine.h"
 #include "engine/core/Random.h"
 #include "engine/graphics/AnimationEvents.h"
 #include "engine/world/World.h"
@@ -115,7 +114,6 @@ public:
     using ControllerPlayerStateFree::ControllerPlayerStateFree;
 
     void OnBegin() override {
-        m_steeredAt = gEngine->GetGameTime();
         m_stick = {};
         if (const Player* player = GetCharacter()) {
             MoveTo(GetPointOfInterest(), GetCurrentAlly(), GetCurrentSkillID(), AnimationSet_Type::Run,
@@ -124,15 +122,12 @@ public:
     }
     // A stick sends its direction in every frame. It steers the player again once it has been turned or let go.
     bool SelectJoystickAction(const WorldVec3& place, bool standStill) override {
-        constexpr int kLetGoMs = 200;
         constexpr float kSameWay = 0.7f;  // the cosine of 45 degrees
         const Player* player = GetCharacter();
         if (!player) return true;
-        const int now = gEngine->GetGameTime();
-        const bool wasLetGo = now - std::exchange(m_steeredAt, now) > kLetGoMs;
         const Vec3 direction = GetDirection(*player, place);
         if (m_stick == Vec3()) m_stick = direction;
-        if (wasLetGo || m_stick.Dot(direction) < kSameWay) Steer(place, standStill);
+        if (!GetController()->WasStickHeld() || m_stick.Dot(direction) < kSameWay) Steer(place, standStill);
         return true;
     }
     void PathFailed() override { SetState("Idle"); }
@@ -145,8 +140,7 @@ protected:
     bool IsGoal(const Object& object) const { return object.GetObjectId() == GetCurrentAlly(); }
 
 private:
-    int m_steeredAt = 0;  // game time
-    Vec3 m_stick;         // its direction since the order; zero: none yet
+    Vec3 m_stick;  // its direction since the order; zero: none yet
 };
 
 class ControllerPlayerStateMoveToNpc final : public ControllerPlayerStateMoveToActorBase {
