@@ -56,14 +56,22 @@ bool NavManager::FindStraightMovePoint(const WorldVec3& from, const WorldVec3& t
 
 bool NavManager::FindSteeredPoint(const WorldVec3& from, const WorldVec3& to, WorldVec3& out) const {
     constexpr double kBend = 1.2;  // how much longer than the straight line the way past something small may be
+    constexpr double kAhead = 5;   // metres, at least: a wall leaves little of a way that leads into it
     const PathSpot goal = m_mesh->Locate(to);
     PathSpot start;
     out = {};
     if (!m_mesh->FindWayOut(m_mesh->Locate(from), start) || start.floor != goal.floor) return false;
-    const bool isNearlyStraight =
-        m_mesh->IsFree(goal) &&
-        m_search->Find(start, goal, kBend * GetDistance(start, goal)) == PathSearch::Result::Found;
-    out = isNearlyStraight ? to : m_mesh->GetPlace(m_mesh->Slide(start, goal));
+    const auto isNearlyStraight = [&](const PathSpot& spot) {
+        return m_mesh->IsFree(spot) &&
+               m_search->Find(start, spot, kBend * GetDistance(start, spot)) == PathSearch::Result::Found;
+    };
+    if (isNearlyStraight(goal)) {
+        out = to;
+    } else {
+        const double stretch = std::max(1.0, kAhead / std::max(GetDistance(start, goal), 0.1));
+        const PathSpot ahead = GetSpotBetween(start, goal, stretch);
+        out = m_mesh->GetPlace(isNearlyStraight(ahead) ? ahead : m_mesh->Slide(start, ahead));
+    }
     return out.GetRegion() != nullptr;
 }
 

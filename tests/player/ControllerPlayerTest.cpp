@@ -147,19 +147,21 @@ TEST_F(ControllerPlayerTest, TheStickLeadsAlongAWallAndNeverRoundIt) {
     OBBox wall{{}, {30, 1, 0.2f}};  // its left end is nearer
     wall.frame.origin = TestWorld::kMiddle + Vec3{20, 1, 2};
     NavManager::Get()->AddDynamicObstacle(&m_world.GetRegion(), wall);
-    for (const int inputMode : {0, 1}) {
+    const struct {
+        int inputMode;
+        Vec3 stick;
+    } cases[] = {{0, {1.1f, 0, 1.1f}}, {1, {1.1f, 0, 1.1f}}, {0, {2.8f, 0, 2.8f}}, {0, {0.45f, 0, 1.4f}}};
+    for (const auto& [inputMode, stick] : cases) {
         gGameEngine->SetInputMode(inputMode);
-        for (const float metresAhead : {1.5f, 4.0f}) {
-            m_player->SetPathPosition(m_world.At(TestWorld::kMiddle.x, TestWorld::kMiddle.z));
-            for (int frame = 0; frame < 100; ++frame, m_world.Frame()) {
-                WorldVec3 ahead = m_player->GetCoords();
-                ahead.Translate(Vec3{0.7f, 0, 0.7f} * metresAhead);
-                m_mind->HandleActionFromJoystick(ahead, /*standStill=*/false);
-            }
-            const Vec3 way = m_player->GetCoords().GetRegionPosition() - TestWorld::kMiddle;
-            EXPECT_GT(way.x, 5) << inputMode << ", " << metresAhead;
-            EXPECT_LT(way.z, 2) << inputMode << ", " << metresAhead;
+        m_player->SetPathPosition(m_world.At(TestWorld::kMiddle.x, TestWorld::kMiddle.z));
+        for (int frame = 0; frame < 100; ++frame, m_world.Frame()) {
+            WorldVec3 ahead = m_player->GetCoords();
+            ahead.Translate(stick);
+            m_mind->HandleActionFromJoystick(ahead, /*standStill=*/false);
         }
+        const Vec3 way = m_player->GetCoords().GetRegionPosition() - TestWorld::kMiddle;
+        EXPECT_GT(way.x, 5) << inputMode << ", " << stick.x;
+        EXPECT_LT(way.z, 2) << inputMode << ", " << stick.x;
     }
 }
 
