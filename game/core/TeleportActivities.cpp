@@ -1,5 +1,7 @@
 #include "game/core/TeleportActivities.h"
 
+#include <utility>
+
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
 
@@ -12,8 +14,11 @@ constexpr int kPatienceMs = 30'000;  // timeout for the other machine: a lost me
 
 }  // namespace
 
-TeleportActivityBase::TeleportActivityBase(unsigned characterId, const Destination& destination)
-    : m_characterId(characterId), m_destination(destination) {}
+TeleportActivityBase::TeleportActivityBase(unsigned characterId, const Destination& destination,
+                                           std::unique_ptr<NetworkRegionLoaderBase> loader)
+    : m_characterId(characterId), m_destination(destination), m_loader(std::move(loader)) {
+    m_loader->Initialize(destination.coords, characterId, destination.cameraYaw, destination.cameraDistance);
+}
 
 void TeleportActivityBase::Update(int elapsedMs) {
     auto* character = ObjectManager::GetObject<Character>(m_characterId);
@@ -22,11 +27,7 @@ void TeleportActivityBase::Update(int elapsedMs) {
     m_phaseMs += elapsedMs;
     switch (m_phase) {
         case Phase::ClosingScreen:
-            if (m_phaseMs < kScreenMs) break;
-            m_loader = CreateLoader();
-            m_loader->Initialize(m_destination.coords, m_characterId, m_destination.cameraYaw,
-                                 m_destination.cameraDistance);
-            Enter(Phase::Loading);
+            if (m_phaseMs >= kScreenMs) Enter(Phase::Loading);
             break;
         case Phase::Loading:
             m_loader->Update(elapsedMs);
@@ -60,19 +61,15 @@ void TeleportActivityBase::MoveCharacter(Character& character) {
     character.SetIsTeleporting(false);
 }
 
-std::unique_ptr<NetworkRegionLoaderBase> TeleportActivityBase::CreateLoader() {
-    return std::make_unique<NetworkRegionLoaderBase>();
-}
-
-std::unique_ptr<NetworkRegionLoaderBase> TeleportNonLocalServerActivity::CreateLoader() {
-    auto loader = std::make_unique<NonLocalServerNetworkRegionLoader>();
-    m_onLoaded = [this, held = loader.get()] {
+TeleportNonLocalServerActivity::TeleportNonLocalServerActivity(unsigned characterId, const Destination& destination)
+    : TeleportActivityBase(characterId, destination, std::make_unique<NonLocalServerNetworkRegionLoader>()) {
+    auto& loader = static_cast<NonLocalServerNetworkRegionLoader&>(GetLoader());
+    m_onLoaded = [this, &loader] {
         if (auto* character = ObjectManager::GetObject<Character>(GetCharacterId())) MoveCharacter(*character);
-        held->Release();
+        loader.Release();
     };
-    loader->SetHold(true);
-    loader->AddCallback(&m_onLoaded);
-    return loader;
+    loader.SetHold(true);
+    loader.AddCallback(&m_onLoaded);
 }
 
 }  // namespace GAME

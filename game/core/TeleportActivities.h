@@ -21,17 +21,19 @@ struct Destination {
 // involved, the player is moved, the screen opens. This base class is used on a client that sees another player leave.
 class TeleportActivityBase : public GameActivity {
 public:
-    TeleportActivityBase(unsigned characterId, const Destination&);
+    // The loader takes the other machine's reports from now on: they may arrive while the screen still closes.
+    TeleportActivityBase(unsigned characterId, const Destination&,
+                         std::unique_ptr<NetworkRegionLoaderBase> loader = std::make_unique<NetworkRegionLoaderBase>());
 
     void Update(int elapsedMs) override;
     bool IsFinished() const override { return m_phase == Phase::Finished; }
     void Abort() override;
 
 protected:
-    virtual std::unique_ptr<NetworkRegionLoaderBase> CreateLoader();
     virtual void MoveCharacter(Character&);
 
     unsigned GetCharacterId() const { return m_characterId; }
+    NetworkRegionLoaderBase& GetLoader() const { return *m_loader; }
 
 private:
     enum class Phase { ClosingScreen, Loading, OpeningScreen, Finished };
@@ -41,7 +43,7 @@ private:
     Destination m_destination;
     Phase m_phase = Phase::ClosingScreen;
     int m_phaseMs = 0;
-    std::unique_ptr<NetworkRegionLoaderBase> m_loader;  // exists only while loading
+    std::unique_ptr<NetworkRegionLoaderBase> m_loader;  // until the player is moved
 };
 
 // A respawning player is placed by the respawn action, so this activity only loads the regions.
@@ -56,10 +58,8 @@ private:
 template <class Base, class Loader>
 class LoadingActivity final : public Base {
 public:
-    using Base::Base;
-
-private:
-    std::unique_ptr<NetworkRegionLoaderBase> CreateLoader() override { return std::make_unique<Loader>(); }
+    LoadingActivity(unsigned characterId, const Destination& destination)
+        : Base(characterId, destination, std::make_unique<Loader>()) {}
 };
 
 // Client or Server is the machine that runs the activity; Local means that it moves that machine's own player.
@@ -73,11 +73,9 @@ using RespawnNonLocalServerActivity = LoadingActivity<RespawnActivityBase, NonLo
 // when the client arrives.
 class TeleportNonLocalServerActivity final : public TeleportActivityBase {
 public:
-    using TeleportActivityBase::TeleportActivityBase;
+    TeleportNonLocalServerActivity(unsigned characterId, const Destination&);
 
 private:
-    std::unique_ptr<NetworkRegionLoaderBase> CreateLoader() override;
-
     std::function<void()> m_onLoaded;
 };
 

@@ -160,6 +160,19 @@ TEST(Regions, ATeleportedPlayerArrivesAndStays) {
     }
 }
 
+// His machine tells that it has loaded the isle while on the others, whose time passes more slowly, the screen still
+// closes. So it is when a slow line brings several messages at once.
+TEST(Regions, AGuestWhoseReportsComeEarlyArrivesSoon) {
+    RunMachines({.numClients = 2}, [](Machine& machine) {
+        if (machine.Is(2)) gGameEngine->InitiatePlayerTeleport(2030, 0, 30, TeleportEffect{}, false);
+        machine.Frames(100, machine.Is(2) ? 20 : 12);
+        EXPECT_EQ(HasPlayerOfHost(2), !machine.Is(3));
+        if (machine.Is(3)) return;
+        EXPECT_LT(GetDistance(machine.PlayerOfHost(2), machine.At(9, 30, 30)), 1);
+        EXPECT_FALSE(machine.PlayerOfHost(2).IsTeleporting());
+    });
+}
+
 TEST(Regions, EntitiesGoAndComeBackWithTheirRegion) {
     RunMachines({.placements = Place("dummy", 9, 10, 10) + Place("chest", 9, 20, 10)}, [](Machine& machine) {
         World& world = *gEngine->GetWorld();
