@@ -7,6 +7,7 @@
 #include "engine/core/Numbers.h"
 #include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
+#include "engine/data/Mistakes.h"
 #include "engine/events/GameEvents.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/UniqueIdMap.h"
@@ -116,6 +117,8 @@ void ControllerMonster::FillPatrolPoints(const Entity& member, const char* group
             if (child.type == "Patrol Points") m_patrolPoints = std::move(child.members);
         }
     }
+    if (!m_patrolPoints.empty() && m_behavior->roam == RoamBehavior::Never)
+        ReportMistake(GetObjectName(), "it has patrol points, but no \"RoamBehavior\" that would make it set out");
 }
 
 Proxy* ControllerMonster::GetProxy() const { return DynamicCast<Proxy>(UniqueIdMap::Get()->GetEntity(m_proxyId)); }

@@ -228,6 +228,8 @@ TEST_F(ControllerMonsterTest, PatrolsComeFromGroupsOrWithTheMonster) {
     placed.SetUniqueID(kBeast);
     GetMind(placed).AttachParent(placed.GetObjectId());
     EXPECT_THAT(GetMind(placed).GetPatrolPoints(), ElementsAre(kFirst, kSecond));
+    EXPECT_EQ(m_world.CountLogged(GetMind(placed).GetObjectName() + ": it has patrol points, but no \"RoamBehavior\""),
+              1);
 
     Monster& spawned = m_world.Make<Monster>(placed.GetObjectName());
     spawned.SetPatrolPoints({kSecond});
