@@ -23,6 +23,7 @@ NavManager::NavManager()
 
 NavManager::~NavManager() { s_instance = nullptr; }
 NavManager* NavManager::Get() { return s_instance; }
+void NavManager::RegionsChanged() { m_mesh->RegionsChanged(); }
 void NavManager::LevelsChanged() { m_mesh->LevelsChanged(); }
 void NavManager::WalkerPlaced(const Entity& walker) { m_crowd->CoordsChanged(walker); }
 

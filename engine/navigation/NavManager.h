@@ -78,7 +78,8 @@ public:
     void StopObject(Actor* actor);  // without a CrowdAgentPathEnded callback
     void Update(int elapsedMs);     // before the actors' updates
 
-    void LevelsChanged();                     // called by the world when regions or levels are added or removed
+    void RegionsChanged();                    // called by the world when regions are added or removed
+    void LevelsChanged();                     // called by the world when the level of a region is loaded or unloaded
     void WalkerPlaced(const Entity& walker);  // called by the world when a walker gets new coordinates
 
 private:

@@ -21,6 +21,10 @@ public:
     static constexpr int kNothing = -1;
     static constexpr double kReach = 1;  // metres within which a spot off the mesh is moved onto it
 
+    void RegionsChanged() {  // regions were added or removed
+        m_areFloorsStale = true;
+        LevelsChanged();
+    }
     void LevelsChanged() {
         m_isStale = true;
         m_numFrames = 0;
@@ -83,6 +87,7 @@ private:
 
     void Refresh();
     void FindFloors();
+    static Ground MakeGround(Region& region, int floor);
     void AddWalls(const Ground& ground);
     void AddWater(const Ground& ground);
     void AddEdges(const Ground& ground);
@@ -102,7 +107,7 @@ private:
     bool IsWayOut(const PathSpot& from, const PathSpot& to, double climbable) const;
     ObstacleShape GetSolid(int obstacle) const;  // without the clearance
 
-    bool m_isStale = true;
+    bool m_isStale = true, m_areFloorsStale = true;
     int m_numFrames = 0;  // since levels changed; 2: or more
     std::unordered_map<const Region*, int> m_floors;
     std::vector<Ground> m_grounds;

@@ -1,6 +1,7 @@
 // The part of the path mesh that comes from the world: which regions touch, and their walls, water and edges.
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/navigation/PathMesh.h"
@@ -11,7 +12,7 @@ namespace GAME {
 constexpr double kWaterStep = 1;  // metres between the points at which water is looked for
 constexpr double kEdgeThickness = 0.1;
 
-// Regions and their levels change rarely, so everything that comes from them is simply rebuilt.
+// Levels change rarely, so everything that comes from them is simply rebuilt.
 void PathMesh::Refresh() {
     if (!m_isStale) return;
     m_isStale = false;
@@ -22,7 +23,10 @@ void PathMesh::Refresh() {
     m_grid.Clear();
     for (Obstacle& obstacle : m_obstacles) obstacle.contacts.clear();
     ++m_contactsVersion;
-    FindFloors();
+    if (std::exchange(m_areFloorsStale, false)) FindFloors();
+    for (const auto& [id, region] : gEngine->GetWorld()->GetRegions()) {
+        if (region->IsLevelLoaded()) m_grounds.push_back(MakeGround(*region, m_floors.at(region.get())));
+    }
     for (int i = 0; i < GetNumObstacles(); ++i) {
         if (m_obstacles[i].isUsed) PutOnFloor(i);
     }
@@ -33,6 +37,13 @@ void PathMesh::Refresh() {
     }
 }
 
+PathMesh::Ground PathMesh::MakeGround(Region& region, int floor) {
+    const IntVec3 offset = region.GetOffsetFromWorld();
+    const Vec3& size = region.GetInfo().size;
+    return {&region, floor, double(offset.x), double(offset.z), offset.x + double(size.x), offset.z + double(size.z)};
+}
+
+// Regions that touch share a floor, whether or not their levels are loaded.
 void PathMesh::FindFloors() {
     m_floors.clear();
     struct Part {
@@ -41,12 +52,9 @@ void PathMesh::FindFloors() {
     };
     std::vector<Part> parts;
     for (const auto& [id, region] : gEngine->GetWorld()->GetRegions()) {
-        const IntVec3 offset = region->GetOffsetFromWorld();
-        const Vec3& size = region->GetInfo().size;
-        parts.push_back({{region.get(), static_cast<int>(parts.size()), double(offset.x), double(offset.z),
-                          offset.x + double(size.x), offset.z + double(size.z)},
-                         double(offset.y),
-                         offset.y + std::max(1.0, double(size.y))});
+        const int minY = region->GetOffsetFromWorld().y;
+        parts.push_back({MakeGround(*region, static_cast<int>(parts.size())), double(minY),
+                         minY + std::max(1.0, double(region->GetInfo().size.y))});
     }
     const auto touch = [](const Part& a, const Part& b) {
         return a.ground.minX <= b.ground.maxX && b.ground.minX <= a.ground.maxX && a.ground.minZ <= b.ground.maxZ &&
@@ -63,10 +71,7 @@ void PathMesh::FindFloors() {
             }
         }
     }
-    for (const Part& part : parts) {
-        m_floors[part.ground.region] = part.ground.floor;
-        if (part.ground.region->IsLevelLoaded()) m_grounds.push_back(part.ground);
-    }
+    for (const Part& part : parts) m_floors[part.ground.region] = part.ground.floor;
 }
 
 void PathMesh::AddWalls(const Ground& ground) {

@@ -47,7 +47,7 @@ void World::Unload() {
         m_pastRegions.push_back(std::move(region));
     }
     m_regions.clear();
-    NavManager::Get()->LevelsChanged();
+    NavManager::Get()->RegionsChanged();
     m_questFiles.clear();
     m_playerSpawnPoints.clear();
     m_name.clear();
@@ -59,7 +59,7 @@ void World::Unload() {
 Region* World::AddRegion(const RegionInfo& info) {
     const bool hasSize = info.size.IsFinite() && info.size.x > 0 && info.size.y > 0 && info.size.z > 0;
     if (!hasSize || info.id == Region::kPrivateId || m_regions.contains(info.id)) return nullptr;
-    NavManager::Get()->LevelsChanged();
+    NavManager::Get()->RegionsChanged();
     return (m_regions[info.id] = std::make_unique<Region>(info)).get();
 }
 
