@@ -78,7 +78,13 @@ bool SaveManager::DirectWrite(const std::string& path, const void* data, size_t 
 SaveResult SaveManager::Write(const std::string& path, std::span<const std::byte> data) {
     const SaveBatch batch(*this);
     if (m_hasWriteFailed) return batch.GetResult();
-    if (std::ranges::find(m_waiting, path) == m_waiting.end()) m_waiting.push_back(path);
+    if (std::ranges::find(m_waiting, path) == m_waiting.end()) {
+        // The game waits for the disk at each write, and most of a character's files rarely change.
+        std::vector<std::byte> current;
+        if (DirectRead(path, current, /*ignored=*/false, /*cloud=*/false) && std::ranges::equal(current, data))
+            return batch.GetResult();
+        m_waiting.push_back(path);
+    }
     CreateDirectoryTree(path);
     m_hasWriteFailed = !WriteDurably(GetNewPath(path), reinterpret_cast<const char*>(data.data()), data.size());
     if (m_hasWriteFailed) LogUnsaved(path);

@@ -143,6 +143,12 @@ TEST_F(SaveManagerTest, FilesOfABatchChangeTogether) {
     }
     EXPECT_EQ(Read(), "new");
     EXPECT_TRUE(std::filesystem::exists(other));
+    {
+        const SaveBatch batch(m_saves);
+        Save("newest");
+        Save("new");  // as it was before the batch
+    }
+    EXPECT_EQ(Read(), "new");
 }
 
 TEST_F(SaveManagerTest, FailedSaveIsLogged) {
