@@ -21,6 +21,7 @@
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
 #include "game/player/actions/CharacterActions.h"
+#include "game/player/controller/ControllerAI.h"
 #include "game/player/controller/ControllerBaseCharacter.h"
 #include "game/world/FixedItemContainer.h"
 #include "game/world/FixedItemGravestone.h"
@@ -250,6 +251,12 @@ void GameEngine::EngageNpcRequest(unsigned playerId, unsigned npcId, bool first,
     if (!m_engageBlocked) GetNetworkInterface()->EngageNpcRequest(playerId, npcId, first, second);
 }
 
+// A guest hears late that the NPC is free, and may have ordered something else since.
+static bool HasWalkedOn(const Player& player, unsigned npcId) {
+    const auto* controller = ObjectManager::GetObject<ControllerAI>(player.GetControllerId());
+    return gEngine->IsNetworkClient() && player.IsMoving() && controller && controller->GetCurrentAlly() != npcId;
+}
+
 void GameEngine::EngageNpcResponse(unsigned playerId, unsigned npcId, bool first, bool second) {
     if (playerId == 0 && npcId == 0) return;
     const Player* player = ObjectManager::GetObject<Player>(playerId);
@@ -257,7 +264,8 @@ void GameEngine::EngageNpcResponse(unsigned playerId, unsigned npcId, bool first
     if (!controller || npcId == 0)
         return AddUINotification(UINotification::kNotice, Localize("tagNpcConversationBusy"), true);
     auto action = std::make_unique<EngageNpcAction>(playerId, npcId, first, second);
-    if (player->IsAlive() && controller->CheckAction(action.get()) != CharacterActionPermission::Refuse)
+    if (player->IsAlive() && !HasWalkedOn(*player, npcId) &&
+        controller->CheckAction(action.get()) != CharacterActionPermission::Refuse)
         controller->HandleAction(action.release());
     else if (auto* npc = ObjectManager::GetObject<Npc>(npcId))
         npc->DeleteSocialTarget(playerId);  // he has fallen or begun something else, and no window will open

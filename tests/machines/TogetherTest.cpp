@@ -205,6 +205,21 @@ TEST(Together, AnNpcTalksToOneClientAtATime) {
     });
 }
 
+TEST(Together, AGuestWhoHasWalkedOnIsNotStoppedByTheAnswerOfAnNpc) {
+    RunMachines(MakeElderGame(), [](Machine& machine) {
+        const Npc& elder = machine.Find<Npc>("elder");
+        if (machine.Is(2)) machine.Click(machine.At(1, 24, 12));
+        machine.Seconds(2);
+        if (machine.Is(2)) machine.Click(elder);
+        machine.Frame();
+        if (machine.Is(2)) machine.Click(machine.At(1, 30, 20));
+        machine.Seconds(4);
+        EXPECT_LT(GetDistance(machine.PlayerOfHost(2), machine.At(1, 30, 20)), 1);
+        EXPECT_THAT(machine.conversations, IsEmpty());
+        EXPECT_FALSE(elder.IsChatting());
+    });
+}
+
 TEST(Together, WhoOpensNoConversationKeepsNobodyWaiting) {
     NetworkGame game = MakeElderGame();
     game.placements += Place("hermit", 1, 25, 16) + Place("shepherd", 1, 22, 13) + Place("coffer", 1, 28, 16) +
