@@ -77,7 +77,8 @@ void Crowd::GiveWay(int index, int other, int elapsedMs) {
 
 // --- Moving walkers --------------------------------------------------------------------------------------------------
 
-// Steps away from the other walker, and equally far sideways.
+// Steps away from the other walker, and equally far sideways. None of it leads ahead, or walkers side by side would be
+// faster than one alone.
 void Crowd::GoAround(int index, int other, int elapsedMs) {
     Walker& walker = m_walkers[index];
     if (walker.next == walker.path.size()) return;
@@ -92,7 +93,10 @@ void Crowd::GoAround(int index, int other, int elapsedMs) {
     const double side = ChooseSide(index, other, away.x * course.z - away.z * course.x < 0 ? -1 : 1);
     const double speed = std::max<double>(kAsideSpeed, walker.speed);
     const double step = std::min(m_grid.GetOverlap(index, other), speed * elapsedMs / 1000);
-    const PathSpot to{from.x + (away.x - side * away.z) * step, from.z + (away.z + side * away.x) * step, from.floor};
+    const Heading aside{away.x - side * away.z, away.z + side * away.x};
+    const double ahead = std::max(aside.x * course.x + aside.z * course.z, 0.0);
+    const PathSpot to{from.x + (aside.x - ahead * course.x) * step, from.z + (aside.z - ahead * course.z) * step,
+                      from.floor};
     if (m_mesh.IsFree(to) && m_mesh.IsFree(from, to) && RejoinPath(walker, to))
         PutAt(index, to, walker.actor->GetCoords().GetRegionCoords());
 }

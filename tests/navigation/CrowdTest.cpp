@@ -213,6 +213,14 @@ TEST_F(Walkers, TwoWhoMeetPassEachOther) {
     EXPECT_EQ(west.ends, "reached ");
 }
 
+TEST_F(Walkers, NobodyIsFasterInCompany) {
+    std::vector<Pilgrim*> party;
+    for (const float z : {500.0f, 502.0f, 504.0f}) party.push_back(&Spawn(500, z));
+    for (Pilgrim* walker : party) Send(*walker, world.At(560, 502));
+    world.Frames(100, 100);
+    for (const Pilgrim* walker : party) EXPECT_LT(walker->GetCoords().GetRegionPosition().x, 550.5f);
+}
+
 TEST_F(Walkers, ACrowdThatStandsInItselfParts) {
     std::vector<Pilgrim*> crowd;
     for (int i = 0; i < 10; ++i) crowd.push_back(&Spawn(500, 500));
