@@ -1,6 +1,8 @@
 #include <limits>
 #include <map>
 
+#include "engine/core/Engine.h"
+#include "engine/sound/SoundManager.h"
 #include "game/combat/CharAttributeAccumulator.h"
 #include "game/combat/CombatManager.h"
 #include "game/inventory/EquipmentTypes.h"
@@ -363,6 +365,20 @@ TEST_F(SkillManagerTest, ACopyOfWhoCanKillHimselfLives) {
     copy.GetSkillManager().SetSkillReplica(replicas);
     ASSERT_NE(copy.GetSkillManager().FindSkillId("end"), 0u);
     EXPECT_EQ(copy.GetCurrentLife(), 100);
+}
+
+// Every friend who joins, and every monster that a guest comes upon, arrives as a copy.
+TEST_F(SkillManagerTest, ACopyArrivesWithoutTheEndOfBuffsThatWereOff) {
+    m_world.Record("sigh", {{"Class", "SoundPak"}});
+    m_world.Record("fading", {{"Class", "FxPak"}, {"activateSound", "sigh"}});
+    Learn("bark", {{"Class", "Skill_BuffSelfDuration"}, {"skillMaxLevel", 1}, {"endBuffSelfNames", "fading"}});
+    Character& copy = SpawnFighter({100, 0, 100});
+    m_world.Frame();
+    std::vector<SkillReplica> replicas;
+    m_skills.GetSkillReplica(replicas);
+    copy.GetSkillManager().SetSkillReplica(replicas);
+    ASSERT_NE(copy.GetSkillManager().FindSkillId("bark"), 0u);
+    EXPECT_TRUE(gEngine->GetSoundManager()->GetVoices().empty());
 }
 
 }  // namespace

@@ -97,7 +97,6 @@ void SkillActivated_Suicide::ActivateNow(Character&, const Name&, unsigned, cons
         services->SendSkillActiveUpdate(this, {.active = true});
 }
 
-// Inactive states are ignored: applying a character's replica sends one to each of its skills.
 void SkillActivated_Suicide::ReceiveActiveUpdate(Character& character, const SkillActiveState& state, bool) {
     if (!state.active) return;
     Bonus bonus;

@@ -187,6 +187,9 @@ void SkillManager::RestoreSkill(unsigned skillId, const SkillReplica& replica) {
     auto* skill = ObjectManager::GetObject<Skill>(skillId);
     if (!skill) return;
     skill->ReceiveStateUpdate(replica.state, true);
+    // What is off and stays off would only show and sound its end.
+    const auto isOff = [](const SkillActiveState& state) { return !state.active && state.subLevel == 0; };
+    if (isOff(skill->GetActiveState()) && isOff(replica.activeState)) return;
     skill->ReceiveActiveUpdate(*m_parent, replica.activeState, true);
 }
 
