@@ -1,4 +1,6 @@
 // A character's animations and the handling of their events.
+#include <utility>
+
 #include "engine/core/Engine.h"
 #include "engine/events/GameEvents.h"
 #include "engine/graphics/AnimationEvents.h"
@@ -53,10 +55,16 @@ void Character::AllocateAnimSets() {
 
 void Character::LoadAnimations() { SetAnimation(m_combatManager.GetEquipManager().GetHandState()); }
 
-// The running animation continues; the next one comes from the new set.
+// Whoever stands, runs or is held goes on in the new set's pose. An animation that ends by itself is played to its end.
 void Character::SetAnimation(EquipManager_HandState handState) {
+    constexpr unsigned kFirst = 1;  // without a random draw
     AnimationSet* set = GetAnimationSet(handState);
-    if (set) m_animationSet = set;
+    if (!set || set == m_animationSet) return;
+    const AnimationSet* last = std::exchange(m_animationSet, set);
+    const auto type = last ? last->GetCurrentType() : AnimationSet_Type::None;
+    if (!last || !last->IsRepeating(*this, type) || set->IsRepeating(*this, type) || set->IsEmpty(type)) return;
+    PlayClip(type, IsMoving() ? m_parts->moveShare * m_parts->moveClipSpeed : 1, true, Name::noName, kFirst);
+    if (IsMoving()) ApplyMoveSpeed();
 }
 
 bool Character::PlayClip(AnimationSet_Type type, float speed, bool loop, const Name& name, unsigned iteration) {

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "engine/core/Engine.h"
+#include "engine/graphics/GraphicsAnim.h"
 #include "engine/graphics/GraphicsMeshInstance.h"
 #include "engine/input/InputState.h"
 #include "game/character/CharacterBio.h"
@@ -321,6 +322,17 @@ TEST_F(WornItemsTest, PetsHaveAPassiveSkillsBonusWhileItsWeaponIsHeld) {
         EXPECT_EQ(gGameEngine->GetPetBonuses().CountOf(player->GetObjectId()), isUnarmed ? 0u : 2u);
     }
     gGameEngine->ExitPlayingMode();
+}
+
+TEST_F(WornItemsTest, ANewWeaponIsHeldAtOnceAsItsKindIs) {
+    RecordItem("longbow", "WeaponHunting_Ranged2h");
+    unsigned noTarget = 0;
+    controller->HandleActionFromMouse(false, true, false, false, world.At(530, 512), noTarget);
+    world.Frames(5);
+    ASSERT_EQ(player->GetCurrentAnimation()->GetName(), "move.anm");
+    Wear("longbow", Slot::HandRight);
+    EXPECT_TRUE(player->IsMoving());
+    EXPECT_EQ(player->GetCurrentAnimation()->GetName(), "stalk.anm");
 }
 
 TEST_F(WornItemsTest, ASkillEnchantsWhateverWeaponIsHeldWhileItLasts) {
