@@ -152,7 +152,7 @@ void Character::FadeRunningSound() {
 }
 
 void Character::PlayLowHealthSoundIfNeeded(float life) {
-    const bool wasHeard = std::exchange(m_lowHealthWasHeard, IsLifeLow(life));
+    const bool wasHeard = std::exchange(m_lowHealthWasHeard, life > 0 && IsLifeLow(life));
     if (m_lowHealthWasHeard && !wasHeard) m_parts->sounds.lowHealth.Play(GetCoords());
 }
 
