@@ -10,6 +10,7 @@
 #include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/scripting/LuaFunction.h"
+#include "engine/sound/Jukebox.h"
 #include "engine/world/InstanceGroups.h"
 #include "game/core/GameEngineParts.h"
 #include "game/core/SimulationInformation.h"
@@ -146,6 +147,7 @@ void GameEngine::ExitPlayingMode() {
     m_parts->activities.Abort();
     m_parts->dialogs.Clear();
     m_parts->parties.ClearInvitations();
+    gEngine->GetJukebox()->StopBossMusic();
     const bool wasBalanced = GetBalanceDifficulty() != 0;
     *m_game = {};
     if (wasBalanced) SetGameBalanceLevel(0);  // the remaining characters must be notified

@@ -394,11 +394,12 @@ void Player::RegisterMonsterMusic(unsigned bossId, const std::string& music) {
     gEngine->GetJukebox()->SetTrackedPlayer(GetObjectId());
 }
 
-// Bosses register their music every frame; it ends in the first frame in which none has.
+// Bosses register their music every frame. It goes on until the last of them is dead or far away.
 void Player::BossMusicStateUpdate() {
     if (!IsMainPlayer() || !IsAlive()) return;
     Jukebox& jukebox = *gEngine->GetJukebox();
-    const bool isInZone = gEngine->GetAmbianceManager()->TargetIsInBossMusicZone();
+    const auto* boss = ObjectManager::GetObject<Character>(jukebox.GetTrackedBoss());
+    const bool isInZone = boss && boss->IsAlive() && gEngine->GetAmbianceManager()->TargetIsInBossMusicZone();
     const std::string& music = m_parts->bossMusic;
     if (!music.empty() && (isInZone || jukebox.IsPlayingBossMusic())) {
         jukebox.PlayBossMusic(music);

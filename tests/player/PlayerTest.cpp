@@ -124,6 +124,28 @@ TEST_F(PlayerTest, ARequestToSaveWaitsWhileSavingIsDisabled) {
     EXPECT_EQ(m_numSaves, 1);
 }
 
+TEST_F(PlayerTest, BossMusicEndsWithItsBossOrTheGame) {
+    const Jukebox& jukebox = *gEngine->GetJukebox();
+    m_world.Record("mind", {{"Class", "ControllerCombat"}});
+    m_world.Record("boss", {{"Class", "Monster"},
+                            {"controller", "mind"},
+                            {"characterLife", 50},
+                            {"MonsterMusic", "hum"},
+                            {"MonsterMusicRadius", 20}});
+    Monster& boss = m_world.Spawn<Monster>("boss");
+    m_world.Frames(3);
+    EXPECT_TRUE(jukebox.IsPlayingBossMusic());
+    boss.SubtractLife(1000, {PlayStatsDamageType::kCombatAttribute}, false, false);
+    m_world.Frames(5);
+    EXPECT_FALSE(jukebox.IsPlayingBossMusic()) << "its body still lies there";
+
+    m_world.Spawn<Monster>("boss");
+    m_world.Frames(3);
+    EXPECT_TRUE(jukebox.IsPlayingBossMusic());
+    gGameEngine->ExitPlayingMode();
+    EXPECT_FALSE(jukebox.IsPlayingBossMusic());
+}
+
 TEST_F(PlayerTest, OnlyTheMainPlayerSaves) {
     m_world.Spawn<Player>("hero").SetMainPlayer(false);
     EXPECT_EQ(gGameEngine->GetMainPlayer(), m_player);
