@@ -206,6 +206,21 @@ TEST_F(PlayerInterruptionsTest, ABeamBeginsAlsoWhileAButtonIsHeldToWalkAndAClick
     EXPECT_TRUE(m_hunter->IsMoving());
 }
 
+TEST_F(PlayerInterruptionsTest, ABeamBeginsAlsoWhileTheStickIsHeldAndEndsOnceItIsTurned) {
+    const Monster& near = SpawnWolf(2);
+    const auto steer = [&](float x, int numFrames) {
+        for (int frame = 0; frame < numFrames; ++frame, m_world.Frame())
+            m_mind->HandleActionFromJoystick(At(GetX() + x), /*standStill=*/false);
+    };
+    steer(-3, 10);
+    Use("beam", near);
+    steer(-3, 40);
+    EXPECT_TRUE(GetSkill("beam").IsRunning());
+    steer(3, 2);
+    EXPECT_FALSE(GetSkill("beam").IsRunning());
+    EXPECT_TRUE(m_hunter->IsMoving());
+}
+
 TEST_F(PlayerInterruptionsTest, ABeamBeginsAlsoWhileAButtonIsHeldToStrikeAndAClickEndsIt) {
     const Monster& near = SpawnWolf(2);
     const auto beginBeamAndHoldButton = [&](int numFrames) {

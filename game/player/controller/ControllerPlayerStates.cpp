@@ -108,6 +108,15 @@ private:
     WorldVec3 m_next;
 };
 
+// A stick sends its direction in every frame, and steers the player again once it has been turned or let go. `first` is
+// the direction that it had after the state's order, or zero.
+bool IsStickHeldOn(const ControllerPlayer& controller, const Player& player, const WorldVec3& place, Vec3& first) {
+    constexpr float kSameWay = 0.7f;  // the cosine of 45 degrees
+    const Vec3 direction = GetDirection(player, place);
+    if (first == Vec3()) first = direction;
+    return controller.WasStickHeld() && first.Dot(direction) >= kSameWay;
+}
+
 // Moves to the object that is stored as the ally of the state's data.
 class ControllerPlayerStateMoveToActorBase : public ControllerPlayerStateFree {
 public:
@@ -120,14 +129,9 @@ public:
                    player->GetRunSpeed());
         }
     }
-    // A stick sends its direction in every frame. It steers the player again once it has been turned or let go.
     bool SelectJoystickAction(const WorldVec3& place, bool standStill) override {
-        constexpr float kSameWay = 0.7f;  // the cosine of 45 degrees
         const Player* player = GetCharacter();
-        if (!player) return true;
-        const Vec3 direction = GetDirection(*player, place);
-        if (m_stick == Vec3()) m_stick = direction;
-        if (!GetController()->WasStickHeld() || m_stick.Dot(direction) < kSameWay) Steer(place, standStill);
+        if (player && !IsStickHeldOn(*GetController(), *player, place, m_stick)) Steer(place, standStill);
         return true;
     }
     void PathFailed() override { SetState("Idle"); }
@@ -349,6 +353,7 @@ public:
     void OnBegin() override {
         m_isPending = false;
         m_orderedBy = GetController()->GetInput();
+        m_stick = {};
         const bool isTargetGone = GetCurrentAlly() != 0 && !ObjectManager::GetObject<Entity>(GetCurrentAlly());
         if (!GetCharacter() || isTargetGone) return SetState("Idle");
         const bool isFromPool = ObjectManager::GetObject<SkillActivatedWeaponPool>(GetCurrentSkillID()) != nullptr;
@@ -362,6 +367,12 @@ public:
         const Player* player = GetCharacter();
         if (!m_isPending && player && player->GetActionState() == ActionState::Idle) return SetState("Idle");
         UseWhenReady();
+    }
+    bool SelectJoystickAction(const WorldVec3& place, bool standStill) override {
+        const Player* player = GetCharacter();
+        const bool isHeldOn = player && IsStickHeldOn(*GetController(), *player, place, m_stick);
+        const SkillChanneled* beam = isHeldOn ? FindBeam() : nullptr;
+        return (beam && beam->EndsWhenMoved()) || ControllerPlayerStateFree::SelectJoystickAction(place, standStill);
     }
     void RequestMoveAction(bool standStill, bool, const WorldVec3& place) override {
         const SkillChanneled* beam = FindBeamDuringHeldButton();
@@ -410,8 +421,11 @@ private:
     // A click ends a beam. The button that was held before, to walk or strike, mustn't: no beam would ever begin.
     // Skills that cool down leave it time enough.
     const SkillChanneled* FindBeamDuringHeldButton() const {
+        return GetController()->IsCommandRepeated() ? FindBeam() : nullptr;
+    }
+    const SkillChanneled* FindBeam() const {
         const auto* beam = ObjectManager::GetObject<SkillChanneled>(GetCurrentSkillID());
-        return GetController()->IsCommandRepeated() && beam && beam->IsRunning() ? beam : nullptr;
+        return beam && beam->IsRunning() ? beam : nullptr;
     }
     void UseWhenReady() {
         if (!m_isPending || GetController()->GetAttackDelay() > 0) return;
@@ -422,6 +436,7 @@ private:
 
     ControllerPlayer::Input m_orderedBy = ControllerPlayer::Input::Key;
     bool m_isPending = false;
+    Vec3 m_stick;  // its direction since the order; zero: none yet
 };
 
 // --- Crowd control: the state ends the effect on the authoritative machine -------------------------------------------
