@@ -173,6 +173,42 @@ TEST_F(PlayerInterruptionsTest, ASkillWaitsForTheEndOfASwingAlsoWhileAButtonOrSt
     }
 }
 
+TEST_F(PlayerInterruptionsTest, ASkillKeyComesBeforeTheBlowsOfAButtonThatIsHeldOrClickedAgainAndAgain) {
+    HotSlotOptionSkill blow(GetSkill("blow").GetObjectId());
+    blow.SetPlayer(m_hunter);
+    m_hunter->GetPlayerHotSlotCtrl().SetPrimarySlot(&blow);
+    const Monster& near = SpawnWolf(2);
+    const auto strike = [&](bool isHeld) {
+        for (int frame = 0; frame < 10; ++frame, m_world.Frame()) {
+            unsigned targetId = near.GetObjectId();
+            m_mind->HandleActionFromMouse(false, /*primary=*/true, false, false, near.GetCoords(), targetId);
+            m_mind->SetCommandRepeated(isHeld);
+        }
+        m_mind->SetCommandRepeated(false);
+    };
+    const auto isUsing = [&](const char* skill) {
+        const unsigned reference = m_hunter->GetSkillManager().GetSkillReferenceNumber(GetSkill(skill).GetObjectId());
+        return m_hunter->GetActionHandler().GetActionAsString().ends_with("[" + std::to_string(reference) + "]");
+    };
+    for (const bool isHeld : {false, true}) {
+        Use("spell", near);
+        strike(isHeld);
+        Use("charge", near);
+        strike(isHeld);
+        ASSERT_TRUE(isUsing("spell"));
+        Wait(1700);
+        EXPECT_TRUE(isUsing("charge")) << isHeld << ", after the spell";
+        Wait(3000);
+
+        m_mind->SetAttackDelay(500);
+        Use("spell", near);
+        strike(isHeld);
+        Wait(500);
+        EXPECT_TRUE(isUsing("spell")) << isHeld << ", after the rest of a cancelled swing";
+        Wait(5000);
+    }
+}
+
 TEST_F(PlayerInterruptionsTest, AHeldButtonFollowsWhoLeavesBeforeItsStrike) {
     HotSlotOptionSkill blow(GetSkill("blow").GetObjectId());
     blow.SetPlayer(m_hunter);

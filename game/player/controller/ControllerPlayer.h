@@ -86,9 +86,11 @@ public:
     void SetControllerDirection(const Vec3& direction) { m_controllerDirection = direction; }  // of the stick
     const Vec3& GetControllerDirection() const { return m_controllerDirection; }
 
-    // Where the latest order came from, even if it was ignored.
+    // Where an order came from.
     enum class Input { Key, PrimaryButton, SecondaryButton, Stick };
-    Input GetInput() const { return m_input; }
+    Input GetInput() const { return m_input; }            // the latest, even if it was ignored
+    Input GetSkillInput() const { return m_skillInput; }  // the one for the skill that the player uses or runs for
+    void AcceptSkillInput() { m_skillInput = m_input; }
     bool WasStickHeld() const { return m_wasStickHeld; }  // also right before it steered last
 
     // Returns and clears the pending hot slot or, without one, returns the mouse button's. Null: none.
@@ -140,7 +142,7 @@ private:
     void EndGameWhenAnswered() const;
 
     int m_attackDelayMs = 0;
-    Input m_input = Input::Key;
+    Input m_input = Input::Key, m_skillInput = Input::Key;
     int m_steeredAt = 0;  // game time
     bool m_wasStickHeld = false;
     bool m_isCommandRepeated = false;

@@ -213,6 +213,7 @@ bool ControllerPlayerState::DefaultRequestSkillAction(bool standStill, unsigned 
 
     const float reach = GetSkillUseTolerance(approach.targetId) +
                         Character::GetTargetDistance(player->GetObjectId(), approach.targetId, skillId);
+    GetController()->AcceptSkillInput();
     if (standStill || reach > World::GetDistance(player->GetCoords(), approach.aim)) {
         SetSkillState("UseSkill", approach.targetId, skillId, place);
     } else if (player->CanMoveTo(moveTo)) {

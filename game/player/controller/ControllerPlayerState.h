@@ -79,7 +79,9 @@ protected:
     virtual bool IsWaiting() const;
     // Whether the animation of the state's own action has ended.
     bool IsOver(const Name& event) const { return event == kAnimationEnd && !IsWaiting(); }
-    bool IsWarmingUp() const;  // refers to this state's skill
+    // These refer to this state's skill.
+    bool IsWarmingUp() const;
+    bool IsOfThisInput() const { return GetController()->GetInput() == GetController()->GetSkillInput(); }
 
 private:
     bool RequestAction(Entity& target, bool standStill, bool second, const WorldVec3&);  // false: no action fits

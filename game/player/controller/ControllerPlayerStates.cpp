@@ -195,7 +195,6 @@ public:
     void OnBegin() override {
         m_isAfterEnemy = IsTargetAnEnemy();
         m_heldUpAt = {};
-        m_orderedBy = GetController()->GetInput();
         m_reach = GetReach();
         ControllerPlayerStateMoveToActorBase::OnBegin();
     }
@@ -236,9 +235,7 @@ public:
 
 protected:
     // A held button repeats its own order, and takes back no other.
-    bool IsWaiting() const override {
-        return GetController()->GetInput() != m_orderedBy || ControllerPlayerStateMoveToActorBase::IsWaiting();
-    }
+    bool IsWaiting() const override { return !IsOfThisInput() || ControllerPlayerStateMoveToActorBase::IsWaiting(); }
 
 private:
     bool IsTargetAnEnemy() const {
@@ -276,7 +273,6 @@ private:
                World::GetDistance(player->GetCoords(), target.GetCoords()) < GetReach() + kStep;
     }
 
-    ControllerPlayer::Input m_orderedBy = ControllerPlayer::Input::Key;
     float m_reach = 0;  // metres; it changes with the weapons
     bool m_isAfterEnemy = false;
     WorldVec3 m_heldUpAt;
@@ -352,7 +348,6 @@ public:
 
     void OnBegin() override {
         m_isPending = false;
-        m_orderedBy = GetController()->GetInput();
         m_stick = {};
         const bool isTargetGone = GetCurrentAlly() != 0 && !ObjectManager::GetObject<Entity>(GetCurrentAlly());
         if (!GetCharacter() || isTargetGone) return SetState("Idle");
@@ -383,7 +378,7 @@ public:
         const auto* skill = ObjectManager::GetObject<Skill>(skillId);
         const bool leavesNoTime = skill && skillId != GetCurrentSkillID() && skill->GetCooldownTotal() == 0;
         if (IsWarmingUp() || (leavesNoTime && FindBeamDuringHeldButton())) return true;
-        return DefaultRequestSkillAction(standStill, skillId, place, targetId);
+        return IsBehindSkill(skillId, targetId) || DefaultRequestSkillAction(standStill, skillId, place, targetId);
     }
     void HandleEvent(const Name& event) override {
         const Player* player = GetCharacter();
@@ -396,10 +391,7 @@ public:
 
 protected:
     // A held button doesn't wait to strike at the air when its target walks off, but follows it.
-    bool IsWaiting() const override {
-        const bool isOfThisButton = GetController()->GetInput() == m_orderedBy;
-        return IsStrikeDue() && !(isOfThisButton && IsOutOfReach());
-    }
+    bool IsWaiting() const override { return IsStrikeDue() && !(IsOfThisInput() && IsOutOfReach()); }
 
 private:
     // Whether the strike still waits for the end of another one.
@@ -427,14 +419,29 @@ private:
         const auto* beam = ObjectManager::GetObject<SkillChanneled>(GetCurrentSkillID());
         return beam && beam->IsRunning() ? beam : nullptr;
     }
+    // A click on who is near doesn't take the place of a skill that has been chosen otherwise and still waits.
+    bool IsBehindSkill(unsigned skillId, unsigned targetId) {
+        constexpr auto kClick = ControllerPlayer::Input::PrimaryButton;
+        const bool isClick = GetController()->GetInput() == kClick && GetController()->GetSkillInput() != kClick;
+        return isClick && IsStrikeDue() && ObjectManager::GetObject<Entity>(targetId) &&
+               CloseEnoughToUseSkill(targetId, skillId);
+    }
     void UseWhenReady() {
-        if (!m_isPending || GetController()->GetAttackDelay() > 0) return;
+        if (!m_isPending || GetController()->GetAttackDelay() > 0 || LeavesQueueFree()) return;
         m_isPending = false;
         const WorldVec3 place = GetPointOfInterest();
         UseSkill(GetCurrentAlly(), place, GetCurrentSkillID(), static_cast<unsigned>(GameRand()), {});
     }
+    // A click's strike waits here for the end of another one: in the queue, it would keep out a skill that is chosen
+    // meanwhile.
+    bool LeavesQueueFree() const {
+        const Player* player = GetCharacter();
+        if (!player || GetController()->GetSkillInput() != ControllerPlayer::Input::PrimaryButton) return false;
+        const unsigned reference = player->GetSkillManager().GetSkillReferenceNumber(GetCurrentSkillID());
+        AttackAction strike(player->GetObjectId(), GetCurrentAlly(), GetPointOfInterest(), reference, /*seed=*/0, {});
+        return m_controller.CheckAction(&strike) == CharacterActionPermission::Wait;
+    }
 
-    ControllerPlayer::Input m_orderedBy = ControllerPlayer::Input::Key;
     bool m_isPending = false;
     Vec3 m_stick;  // its direction since the order; zero: none yet
 };
