@@ -278,11 +278,12 @@ void Apply(const FactionStandingsPacket& packet, int) {
     if (Player* copy = ObjectManager::GetObject<Player>(packet.m_playerId))
         copy->GetFactionPack().DeserializeFromString(packet.m_standings);
 }
+// The server knows for whom the killer fought. A client may lack the killer, or not know yet whom it follows.
 void Apply(const CreatureDeathPacket& packet, int) {
-    const bool isKillerHere = ObjectManager::GetObject(packet.m_killerId);
+    const bool isKnown = gGameEngine->GetFactionManager()->GetPlayerBehind(packet.m_killerId) == packet.m_playerId;
     EventManager::Send(GameEvent_CreatureDeath{.objectName = packet.m_record,
                                                .deadId = packet.m_deadId,
-                                               .killerId = isKillerHere ? packet.m_killerId : packet.m_playerId,
+                                               .killerId = isKnown ? packet.m_killerId : packet.m_playerId,
                                                .group = packet.m_group});
 }
 void Apply(const TeamChargePacket& packet, int) { TeamBeamsOnClient::Show(packet); }

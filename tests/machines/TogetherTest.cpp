@@ -553,6 +553,26 @@ TEST(Together, AGuestsQuestCountsKillsBeyondHisLevels) {
     });
 }
 
+TEST(Together, AKillByACompanionOfWhomAGuestHasNotHeardYetCountsForHisQuest) {
+    NetworkGame game =
+        MakeQuestGame(QuestFile(7, kOnce, {Task(1, {.objectives = {Objective(1, {WantsKills("dummy", 1)})}})}),
+                      /*isDedicated=*/false);
+    game.placements += Place("dummy", 1, 30, 30) + Place("boar", 1, 34, 30);
+    RunMachines(game, [](Machine& machine) {
+        Quest2Repository& quests = *Singleton<Quest2Repository>::Get();
+        quests.BeginQuestTask("key.qst", 1, false);
+        auto &dummy = machine.Find<Monster>("dummy"), &boar = machine.Find<Monster>("boar");
+        if (machine.IsServer()) {
+            boar.JoinMe(gGameEngine->GetPlayerId(), /*ms=*/10'000, /*showBanner=*/false,
+                        /*suppressRegistration=*/false);
+            dummy.SetLastAttackerId(boar.GetObjectId());
+            dummy.SubtractLife(1'000'000, {}, /*force=*/false, /*mayGib=*/false);
+        }
+        machine.Seconds(1);
+        EXPECT_TRUE(quests.GetQuest("key.qst")->GetTaskByUid(1)->AreObjectivesMet());
+    });
+}
+
 TEST(Together, AQuestThatEndsByAnOrderEndsOnThatMachineOnly) {
     const Bytes quest = QuestFile(7, kOnce, {Task(1, {.completion = {Event({GivesMoney(10)})}})});
     RunMachines(MakeQuestGame(quest, /*isDedicated=*/false), [](Machine& machine) {
