@@ -77,8 +77,8 @@ void Crowd::GiveWay(int index, int other, int elapsedMs) {
 
 // --- Moving walkers --------------------------------------------------------------------------------------------------
 
-// Steps away from the other walker, and equally far sideways. None of it leads ahead, or walkers side by side would be
-// faster than one alone.
+// Steps away from the other walker, and equally far sideways. Beside one who walks too, none of it leads ahead, or the
+// two would be faster than one alone.
 void Crowd::GoAround(int index, int other, int elapsedMs) {
     Walker& walker = m_walkers[index];
     if (walker.next == walker.path.size()) return;
@@ -94,7 +94,8 @@ void Crowd::GoAround(int index, int other, int elapsedMs) {
     const double speed = std::max<double>(kAsideSpeed, walker.speed);
     const double step = std::min(m_grid.GetOverlap(index, other), speed * elapsedMs / 1000);
     const Heading aside{away.x - side * away.z, away.z + side * away.x};
-    const double ahead = std::max(aside.x * course.x + aside.z * course.z, 0.0);
+    const bool isOtherWalking = m_walkers[other].state == State::Walking;
+    const double ahead = isOtherWalking ? std::max(aside.x * course.x + aside.z * course.z, 0.0) : 0;
     const PathSpot to{from.x + (aside.x - ahead * course.x) * step, from.z + (aside.z - ahead * course.z) * step,
                       from.floor};
     if (m_mesh.IsFree(to) && m_mesh.IsFree(from, to) && RejoinPath(walker, to))

@@ -269,6 +269,15 @@ TEST_F(Walkers, WhoHasFoundHisPlaceTakenGoesOnWhenItIsElsewhere) {
     EXPECT_LT(World::GetDistance(follower.GetCoords(), next), 0.1f);
 }
 
+TEST_F(Walkers, PeopleWhoStandTogetherAreWalkedAround) {
+    for (const Vec3& stander : {Vec3{499.04f, 0, 500.31f}, {499.58f, 0, 499.36f}})
+        Spawn(stander.x, stander.z).givesWay = false;
+    Pilgrim& walker = Spawn(495, 501);
+    Send(walker, world.At(505, 499.2f));
+    world.Frames(150);  // the straight way takes 102
+    EXPECT_EQ(walker.ends, "reached ");
+}
+
 TEST_F(Walkers, WhoStandsBesideAnObstacleIsWalkedAroundOnTheOpenSide) {
     const struct {
         float obstacleX, obstacleZ, halfX, halfZ, standerX, standerZ, from, to;
