@@ -245,6 +245,21 @@ TEST_P(Fighting, ASpellForWhoHasDiedBeforeItsTurnIsCastNowhere) {
     });
 }
 
+TEST_P(Fighting, WhoHoldsHisButtonOverABodyStrikesItOnNoMachine) {
+    RunMachines(MakeGame(Place("fiend", 1, 22, 12)), [](Machine& machine) {
+        const Monster& fiend = machine.Find<Monster>("fiend");
+        const Player& fighter = machine.PlayerOfHost(2);
+        if (machine.Is(2)) machine.Cast("strike", fiend);
+        machine.Frames(40);
+        EXPECT_FALSE(fiend.IsAlive());
+        for (int frame = 0; frame < 20; ++frame, machine.Frame()) {
+            if (machine.Is(2)) machine.Click(fiend);
+            if (machine.Is(2)) machine.GetController().SetCommandRepeated(true);
+            EXPECT_NE(fighter.GetActionState(), ActionState::Attack) << frame;
+        }
+    });
+}
+
 // Seat 2 walks up to the wolf, which is too far off to notice the others, and strikes until it is dead.
 void KillWolf(Machine& machine) {
     const Monster& wolf = machine.Find<Monster>("wolf");

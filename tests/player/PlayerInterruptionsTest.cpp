@@ -228,6 +228,29 @@ TEST_F(PlayerInterruptionsTest, AHeldButtonFollowsWhoLeavesBeforeItsStrike) {
     EXPECT_TRUE(m_hunter->IsMoving());
 }
 
+TEST_F(PlayerInterruptionsTest, NobodyRunsAtABodyButWhatNeedsNoTargetCanBeAimedAtIt) {
+    Monster& near = SpawnWolf(2);
+    Kill(*m_wolf);
+    Kill(near);
+    m_world.Frames(5);
+    for (const char* skill : {"blow", "charge", "blink"}) {
+        for (int frame = 0; frame < 5; ++frame) {
+            Use(skill, *m_wolf);
+            EXPECT_FALSE(m_hunter->IsMoving()) << skill;
+            m_world.Frame();
+        }
+    }
+    unsigned nearId = near.GetObjectId();
+    m_mind->SetCombatEnemy(nearId);
+    m_mind->SendSkillAction(m_hunter, /*standStill=*/true, false, GetSkill("blow").GetObjectId(), At(1), nearId);
+    m_world.Frames(5);
+    EXPECT_EQ(m_hunter->GetActionState(), ActionState::Attack);
+    m_world.Frames(60);
+    Use("beam", near);
+    m_world.Frames(40);
+    EXPECT_TRUE(GetSkill("beam").IsRunning());
+}
+
 TEST_F(PlayerInterruptionsTest, ABeamBeginsAlsoWhileAButtonIsHeldToWalkAndAClickEndsIt) {
     const Monster& near = SpawnWolf(2);
     Use("beam", near);

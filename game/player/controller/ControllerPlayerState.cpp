@@ -4,6 +4,7 @@
 #include "engine/navigation/NavManager.h"
 #include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
+#include "game/core/GameEngine.h"
 #include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
 #include "game/items/Item.h"
 #include "game/monsters/npc/Npc.h"
@@ -193,6 +194,10 @@ Approach ChooseApproach(unsigned chosenId, unsigned clickedId, const WorldVec3& 
 
 }  // namespace
 
+bool ControllerPlayerState::IsDeadOrBroken(const Entity* target) {
+    return GameEngine::IsAttackableClass(target) && !GameEngine::IsAliveOrIntact(target);
+}
+
 bool ControllerPlayerState::DefaultRequestSkillAction(bool standStill, unsigned skillId, const WorldVec3& place,
                                                       unsigned& targetId) {
     Player* player = GetCharacter();
@@ -207,7 +212,16 @@ bool ControllerPlayerState::DefaultRequestSkillAction(bool standStill, unsigned 
         return true;
     }
 
-    const Approach approach = ChooseApproach(chosenId, clickedId, place);
+    Approach approach = ChooseApproach(chosenId, clickedId, place);
+    if (IsDeadOrBroken(ObjectManager::GetObject<Entity>(approach.targetId))) {
+        // What needs no target is aimed at the body's place. A held button doesn't cast it on and on there, now that
+        // its foe is dead, unless it is a beam or the player stands still to strike at whatever comes.
+        unsigned nobody = 0;
+        const bool needsNobody = standStill ? skill->GetValidTarget(*player, nobody, place, standStill, 0)
+                                            : chosenId == 0 && !GetController()->IsCommandRepeated();
+        if (!needsNobody && !skill->IsChanneled()) return true;
+        approach = {.aim = place, .goal = place};
+    }
     const WorldVec3 moveTo = player->GetMoveToPoint(approach.moveToId, skillId, approach.goal);
     if (!approach.aim.GetRegion() || !moveTo.GetRegion()) return false;
 

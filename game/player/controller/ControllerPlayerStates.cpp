@@ -13,7 +13,6 @@
 #include "game/skills/activated/SkillActivatedWeaponPool.h"
 #include "game/skills/activated/SkillChanneled.h"
 #include "game/world/FixedActor.h"
-#include "game/world/scenery/Destructible.h"
 
 namespace GAME {
 
@@ -201,10 +200,8 @@ public:
     void OnUpdate(int elapsedMs) override {
         const auto* target = ObjectManager::GetObject<Entity>(GetCurrentAlly());
         const auto* character = DynamicCast<Character>(target);
-        const auto* destructible = DynamicCast<Destructible>(target);
-        const bool isGone = (character && !character->IsAlive()) || (destructible && destructible->IsBroken());
         const bool isReconciled = character && m_isAfterEnemy && !IsTargetAnEnemy();
-        if (isGone || isReconciled) {
+        if (IsDeadOrBroken(target) || isReconciled) {
             SetState("Idle");
         } else if (character && IsHeldUp(*character, elapsedMs)) {
             EndOfPathReached();
@@ -517,11 +514,13 @@ public:
         const Player* player = GetCharacter();
         if (!player) return false;
         unsigned targetId = clickedId;
-        if (!PrepareSkill(*player, standStill, skillId, place, targetId, true)) return false;
+        const SkillActivated* skill = PrepareSkill(*player, standStill, skillId, place, targetId, true);
+        if (!skill) return false;
 
         // Only a character is aimed at; anything else that was clicked stands for its place.
         const auto* target = ObjectManager::GetObject<Character>(targetId);
         if (!target) target = ObjectManager::GetObject<Character>(clickedId);
+        if (IsDeadOrBroken(target) && !skill->IsChanneled()) return false;
         if (target || clickedId != 0) targetId = target ? target->GetObjectId() : 0;
         const WorldVec3 aim = target ? WorldVec3(target->GetCoords()) : place;
         const float reach =
