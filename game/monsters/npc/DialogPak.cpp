@@ -9,8 +9,6 @@
 #include "engine/data/LoadTable.h"
 #include "game/character/AnimationSet.h"
 #include "game/character/Character.h"
-#include "game/core/GameEngine.h"
-#include "game/player/actions/CharacterActions.h"
 
 namespace GAME {
 
@@ -93,15 +91,13 @@ bool DialogPak::PlayRandomLine(std::span<SoundDescriptor> lines, const WorldVec3
     return true;
 }
 
-// Only the local player is spoken to. An NPC that walks or carries out a quest's order keeps its animation and its
-// direction while the line is heard.
+bool DialogPak::IsAtLeisure(const Character& speaker) {
+    const ActionState state = speaker.GetActionState();
+    return state == ActionState::Unknown || state == ActionState::Idle || state == ActionState::Fidget;
+}
+
 void DialogPak::PlayTalkAnimation(Character* speaker) const {
-    if (!speaker) return;
-    const ActionState state = speaker->GetActionState();
-    if (state != ActionState::Unknown && state != ActionState::Idle && state != ActionState::Fidget) return;
-    speaker->PlayClip(m_animation, /*speed=*/1, /*loop=*/true);
-    const unsigned playerId = gGameEngine->GetPlayerId();
-    ChatAction(speaker->GetObjectId(), playerId).FaceTarget(playerId);
+    if (speaker && IsAtLeisure(*speaker)) speaker->PlayClip(m_animation, /*speed=*/1, /*loop=*/true);
 }
 
 }  // namespace GAME

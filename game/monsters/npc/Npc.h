@@ -110,6 +110,7 @@ public:
 
 protected:
     bool HasAvailableSpeech() const;
+    void TurnToVisitor(unsigned playerId);  // on every machine
     MinimapGameNugget MakeMapEntry(int kind, const std::wstring& label) const;
 
 private:

@@ -17,6 +17,7 @@
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/player/NpcData.h"
 #include "game/player/Player.h"
+#include "game/player/actions/CharacterActions.h"
 #include "game/quests/Conversation.h"
 #include "game/world/Travel.h"
 
@@ -44,15 +45,21 @@ void Npc::Converse(unsigned playerId) {
     constexpr int kCooldownMs = 1000;
     const bool isLocal = playerId == gGameEngine->GetPlayerId();
     if (isLocal && IsBoatMaster()) {
+        TurnToVisitor(playerId);
         OfferBoatTrip();
     } else if (IsAvailableForConversations()) {
         m_conversationCooldownMs = kCooldownMs;
         if (!gEngine->IsNetworkClient() && IsConversationOpen()) return;
+        TurnToVisitor(playerId);
         EventManager::Send(GameEvent_Talk{.objectName = GetObjectName(), .playerId = playerId});
         if (isLocal && HasAvailableSpeech()) return OpenConversation(playerId);
         if (isLocal) m_voice.Speak(this, DialogPak::Kind::Greeting, &GetCoords());
     }
     if (isLocal) DeleteSocialTarget(playerId);  // no window has opened, so none will close and end the talk
+}
+
+void Npc::TurnToVisitor(unsigned playerId) {
+    if (DialogPak::IsAtLeisure(*this)) ChatAction(GetObjectId(), playerId).FaceTarget(playerId);
 }
 
 // On a client the NPC isn't stopped: it does what the server's NPC does, perhaps for a quest.

@@ -21,6 +21,7 @@ void ServiceNpc::AppendDetailMapData(std::vector<MinimapGameNugget>& out) {
 }
 
 void ServiceNpc::OnPlayerInteract(unsigned playerId, bool, bool) {
+    TurnToVisitor(playerId);
     if (playerId == gGameEngine->GetPlayerId() && DisplayWindow()) SayHello();
 }
 
@@ -46,6 +47,7 @@ void NpcMerchant::OnRemoveFromLevel(Level* level) {
 // An available conversation comes before trading.
 void NpcMerchant::Converse(unsigned playerId) {
     if (HasAvailableSpeech()) return Npc::Converse(playerId);
+    TurnToVisitor(playerId);
     SayHello();
     EventManager::Send(GameEvent_Merchant{.merchantId = GetObjectId(), .playerId = playerId});
 }

@@ -89,6 +89,18 @@ TEST_F(NpcTest, GreetsAtLengthOnceInThirtySecondsAndNeverOverARunningLine) {
     EXPECT_THAT(GetVoices(), IsEmpty()) << "its voice goes with it";
 }
 
+TEST_F(NpcTest, TurnsToThePlayerWhoComesToItAlsoOnTheMachinesOfOthers) {
+    const unsigned local = SpawnLocalPlayer(3).GetObjectId(), guest = Spawn<Player>({}, -3).GetObjectId();
+    Npc* const people[] = {&Spawn(), &Spawn<NpcMerchant>(), &Spawn<NpcCrafter>()};
+    for (Npc* npc : people) {
+        for (const auto& [playerId, x] : {std::pair(guest, -1), std::pair(local, 1), std::pair(guest, -1)}) {
+            Wait(1100);
+            npc->OnPlayerInteract(playerId, false, false);
+            EXPECT_NEAR(npc->GetCoords().GetForward().x, x, 0.1) << npc->GetRTTIClassInfo()->GetName();
+        }
+    }
+}
+
 TEST_F(NpcTest, AVoiceRecordSetsPeriodAndAnimationAndMayNotStream) {
     m_world.Record("music", {{"stream", true}});
     m_world.Record("singer", {{"shortGreeting1", "music"}, {"animation", "emote"}});
