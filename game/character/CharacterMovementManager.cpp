@@ -86,12 +86,15 @@ void CharacterMovementManager::SetPurpose(unsigned targetId, unsigned skillId) {
     m_targetPlace = {};
     m_besideTarget = {};
     const auto* target = ObjectManager::GetObject<Character>(targetId);
-    if (!target) return;  // the target may still be on its way to this machine
-    m_targetPlace = target->GetCoords();
+    if (target && target->IsInWorld()) NoteTarget(*target);
+}
+
+void CharacterMovementManager::NoteTarget(const Character& target) {
+    m_targetPlace = target.GetCoords();
     m_besideTarget = m_goal - m_targetPlace;
     // The character aims well within its reach, because the target moves on in the meantime.
     constexpr float kWellWithin = 0.5f;
-    if (skillId != 0 || DynamicCast<Player>(&m_character)) m_besideTarget *= kWellWithin;
+    if (m_skillId != 0 || DynamicCast<Player>(&m_character)) m_besideTarget *= kWellWithin;
 }
 
 void CharacterMovementManager::SetSpeed(float metresPerSecond) {
@@ -118,7 +121,11 @@ void CharacterMovementManager::PathEnded(bool reached) {
 // has left through a portal, or no path leads to it.
 bool CharacterMovementManager::GoAfterTarget() {
     const auto* target = ObjectManager::GetObject<Character>(m_targetId);
-    if (!target || !target->IsInWorld() || m_targetPlace == target->GetCoords()) return false;
+    if (!target || !target->IsInWorld()) return false;
+    constexpr float kAtItsSide = 5;
+    const bool isNew = !m_targetPlace.GetRegion();  // it arrived on this machine after the character
+    if (isNew && World::GetDistance(m_goal, target->GetCoords()) < kAtItsSide) NoteTarget(*target);
+    if (m_targetPlace == target->GetCoords()) return false;
     if (HasLeftThroughPortal(*target, m_targetPlace)) return false;
     m_targetPlace = target->GetCoords();
     NavManager& navigation = *NavManager::Get();

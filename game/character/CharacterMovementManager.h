@@ -59,6 +59,7 @@ public:
 private:
     enum class Report { None, Reached, Failed };
 
+    void NoteTarget(const Character&);
     bool GoAfterTarget();
     bool IsPursuitOfCopy() const;
     bool IsTargetInReach() const;

@@ -125,13 +125,14 @@ TEST(LateJoining, WhoeverWalksRestsPraysLurksOrIsStunnedDoesSoForTheLatecomerToo
         .numClients = 3,
         .numLateClients = 1,
         .placements = Place("pilgrim", 1, 30, 30) + Place("monk", 1, 30, 40) + Place("cultist", 1, 40, 40) +
-                      Place("lurker", 1, 40, 50) + Place("drover", 1, 30, 60),
+                      Place("lurker", 1, 40, 50) + Place("squire", 1, 26, 52) + Place("drover", 1, 30, 60),
         .records = {{"hero", withBody({{"Class", "Player"}, {"levelFileName", "levels"}})},
                     {"pilgrim", withBody({{"Class", "Npc"}})},
                     {"monk", withBody({{"Class", "Npc"}})},
                     {"cultist", withBody({{"Class", "Monster"}, {"controller", "stolid"}})},
                     {"lurker", withBody({{"Class", "Monster"}, {"controller", "hidden"}})},
                     {"drover", withBody({{"Class", "Monster"}, {"controller", "stolid"}, {"walkSpeed", 0.5f}})},
+                    {"squire", withBody({{"Class", "Monster"}, {"controller", "stolid"}})},
                     {"hidden", {{"Class", "ControllerMonsterHidden"}}}}};
     RunMachines(game, [](Machine& machine) {
         const auto getMind = [&](const char* record) -> ControllerAI& {
@@ -141,6 +142,8 @@ TEST(LateJoining, WhoeverWalksRestsPraysLurksOrIsStunnedDoesSoForTheLatecomerToo
         if (machine.IsServer()) {
             getMind("pilgrim").QuestCommandWalk(0, machine.At(1, 60, 30), false);
             getMind("drover").QuestCommandWalk(0, machine.At(1, 60, 60), false);
+            const unsigned droverId = machine.Find<Monster>("drover").GetObjectId();
+            machine.Find<Monster>("squire").JoinMe(droverId, 0, /*showBanner=*/false, /*suppressRegistration=*/false);
             for (const char* record : {"monk", "cultist"})
                 getMind(record).QuestCommandPlayAnimation("", AnimationSet_Type::Special, /*looping=*/true, false);
         }
@@ -164,6 +167,9 @@ TEST(LateJoining, WhoeverWalksRestsPraysLurksOrIsStunnedDoesSoForTheLatecomerToo
         }
         machine.Seconds(3);
         EXPECT_NE(machine.PlayerOfHost(1).GetActionState(), ActionState::Stun);
+        machine.Seconds(3);
+        const Character &squire = machine.Find<Character>("squire"), &drover = machine.Find<Character>("drover");
+        EXPECT_GT(GetDistance(squire, drover.GetCoords()), 1.2f) << "it follows at his side and doesn't push him";
     });
 }
 
