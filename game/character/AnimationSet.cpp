@@ -197,11 +197,13 @@ bool AnimationSet::PlayAnimation(Actor& actor, AnimationSet_Type type, const Nam
                                GetBlendMs(actor));
 }
 
+bool AnimationSet::IsPlaying(const Actor& actor, AnimationSet_Type type) const {
+    const GraphicsAnim* playing = actor.GetCurrentAnimation();
+    return playing && std::ranges::find(m_table->Get(type), playing, &Clip::anim) != m_table->Get(type).end();
+}
+
 bool AnimationSet::IsRepeating(const Actor& actor, AnimationSet_Type type) const {
-    const GraphicsMeshInstance* mesh = actor.FindMeshInstance();
-    const AnimChannel* playing = mesh ? mesh->GetAnimChannel(0) : nullptr;
-    if (!playing || !playing->IsLooping()) return false;
-    return std::ranges::find(m_table->Get(type), playing->GetAnim(), &Clip::anim) != m_table->Get(type).end();
+    return IsPlaying(actor, type) && actor.FindMeshInstance()->GetAnimChannel(0)->IsLooping();
 }
 
 bool AnimationSet::IsEmpty(AnimationSet_Type type) const { return m_table->Get(type).empty(); }

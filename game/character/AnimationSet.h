@@ -75,7 +75,8 @@ public:
     // Iteration 0 picks a random animation, n the n-th. Returns false if there is none, or none of that name; the "End"
     // event is then still sent, on the next frame. The caller records the type.
     bool PlayAnimation(Actor&, AnimationSet_Type, const Name& name, float speed, bool loop, unsigned iteration) const;
-    bool IsRepeating(const Actor&, AnimationSet_Type) const;  // whether the actor plays one of the type's, in a loop
+    bool IsPlaying(const Actor&, AnimationSet_Type) const;    // whether the actor plays one of the type's
+    bool IsRepeating(const Actor&, AnimationSet_Type) const;  // in a loop
     void PoseAtEnd(Actor&, AnimationSet_Type) const;          // the last pose of the type's first animation
     AnimationSet_Type GetCurrentType() const { return m_currentType; }
     void SetCurrentType(AnimationSet_Type type) { m_currentType = type; }

@@ -55,15 +55,17 @@ void Character::AllocateAnimSets() {
 
 void Character::LoadAnimations() { SetAnimation(m_combatManager.GetEquipManager().GetHandState()); }
 
-// Whoever stands, runs or is held goes on in the new set's pose. An animation that ends by itself is played to its end.
+// Whoever stands, runs or is held goes on in the new set's pose. Other animations are played to their end.
 void Character::SetAnimation(EquipManager_HandState handState) {
     constexpr unsigned kFirst = 1;  // without a random draw
     AnimationSet* set = GetAnimationSet(handState);
     if (!set || set == m_animationSet) return;
     const AnimationSet* last = std::exchange(m_animationSet, set);
     const auto type = last ? last->GetCurrentType() : AnimationSet_Type::None;
-    if (!last || !last->IsRepeating(*this, type) || set->IsRepeating(*this, type) || set->IsEmpty(type)) return;
-    PlayClip(type, IsMoving() ? m_parts->moveShare * m_parts->moveClipSpeed : 1, true, Name::noName, kFirst);
+    const bool loops = last && last->IsRepeating(*this, type);
+    const bool isPose = loops || (type == AnimationSet_Type::AttackIdle && last->IsPlaying(*this, type));
+    if (!isPose || set->IsPlaying(*this, type) || set->IsEmpty(type)) return;
+    PlayClip(type, IsMoving() ? m_parts->moveShare * m_parts->moveClipSpeed : 1, loops, Name::noName, kFirst);
     if (IsMoving()) ApplyMoveSpeed();
 }
 

@@ -33,6 +33,7 @@ MainPlayerFixture::MainPlayerFixture()
     world.Record("tall.tex", {{"width", 32}, {"height", 64}});
     world.Record("move.anm", {{"length", 30}});
     world.Record("stalk.anm", {{"length", 30}});
+    world.Record("aim.anm", {{"length", 30}});
     world.Record("strike.anm", {{"length", 15}, {"callbackNames", "RightHandHit"}, {"callbackFrames", 5}});
     world.Record("sigh", {{"Class", "SoundPak"}});
 
@@ -69,7 +70,7 @@ MainPlayerFixture::MainPlayerFixture()
                           {"unarmedRunAnimation1", "move.anm"},
                           {"unarmedAttackAnimation1", "strike.anm"},
                           {"unarmedSpellCastAnimation1", "strike.anm"},
-                          {"ranged2hAttackIdleAnimation1", "move.anm"},
+                          {"ranged2hAttackIdleAnimation1", "aim.anm"},
                           {"ranged2hRunAnimation1", "stalk.anm"},
                           {"ranged2hAttackAnimation1", "strike.anm"}});
     SpawnHero();

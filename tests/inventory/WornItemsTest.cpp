@@ -333,6 +333,12 @@ TEST_F(WornItemsTest, ANewWeaponIsHeldAtOnceAsItsKindIs) {
     Wear("longbow", Slot::HandRight);
     EXPECT_TRUE(player->IsMoving());
     EXPECT_EQ(player->GetCurrentAnimation()->GetName(), "stalk.anm");
+
+    world.Frames(250);
+    ASSERT_EQ(player->GetCurrentAnimation()->GetName(), "aim.anm");
+    controller->SetAlternateEquipment(true);
+    world.Frames(3);
+    EXPECT_EQ(player->GetCurrentAnimation()->GetName(), "move.anm");
 }
 
 TEST_F(WornItemsTest, ASkillEnchantsWhateverWeaponIsHeldWhileItLasts) {
