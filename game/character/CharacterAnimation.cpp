@@ -61,8 +61,10 @@ void Character::SetAnimation(EquipManager_HandState handState) {
     AnimationSet* set = GetAnimationSet(handState);
     if (!set || set == m_animationSet) return;
     const AnimationSet* last = std::exchange(m_animationSet, set);
-    const auto type = last ? last->GetCurrentType() : AnimationSet_Type::None;
-    const bool loops = last && last->IsRepeating(*this, type);
+    if (!last) return;
+    const AnimationSet_Type type = last->GetCurrentType();
+    set->SetCurrentType(type);  // the animation goes on, unless the new set has another one for the pose
+    const bool loops = last->IsRepeating(*this, type);
     const bool isPose = loops || (type == AnimationSet_Type::AttackIdle && last->IsPlaying(*this, type));
     if (!isPose || set->IsPlaying(*this, type) || set->IsEmpty(type)) return;
     PlayClip(type, IsMoving() ? m_parts->moveShare * m_parts->moveClipSpeed : 1, loops, Name::noName, kFirst);

@@ -70,6 +70,8 @@ MainPlayerFixture::MainPlayerFixture()
                           {"unarmedRunAnimation1", "move.anm"},
                           {"unarmedAttackAnimation1", "strike.anm"},
                           {"unarmedSpellCastAnimation1", "strike.anm"},
+                          {"sHandedAttackIdleAnimation1", "move.anm"},
+                          {"sHandedRunAnimation1", "move.anm"},
                           {"ranged2hAttackIdleAnimation1", "aim.anm"},
                           {"ranged2hRunAnimation1", "stalk.anm"},
                           {"ranged2hAttackAnimation1", "strike.anm"}});

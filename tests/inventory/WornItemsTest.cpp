@@ -324,12 +324,17 @@ TEST_F(WornItemsTest, PetsHaveAPassiveSkillsBonusWhileItsWeaponIsHeld) {
     gGameEngine->ExitPlayingMode();
 }
 
+// The hero moves alike with bare hands and with a sword, but not with a bow.
 TEST_F(WornItemsTest, ANewWeaponIsHeldAtOnceAsItsKindIs) {
     RecordItem("longbow", "WeaponHunting_Ranged2h");
-    unsigned noTarget = 0;
-    controller->HandleActionFromMouse(false, true, false, false, world.At(530, 512), noTarget);
-    world.Frames(5);
-    ASSERT_EQ(player->GetCurrentAnimation()->GetName(), "move.anm");
+    RecordItem("sword", "WeaponMelee_Sword");
+    const auto run = [this](float x) {
+        unsigned noTarget = 0;
+        controller->HandleActionFromMouse(false, true, false, false, world.At(x, 512), noTarget);
+        world.Frames(5);
+        ASSERT_EQ(player->GetCurrentAnimation()->GetName(), "move.anm");
+    };
+    run(530);
     Wear("longbow", Slot::HandRight);
     EXPECT_TRUE(player->IsMoving());
     EXPECT_EQ(player->GetCurrentAnimation()->GetName(), "stalk.anm");
@@ -339,6 +344,13 @@ TEST_F(WornItemsTest, ANewWeaponIsHeldAtOnceAsItsKindIs) {
     controller->SetAlternateEquipment(true);
     world.Frames(3);
     EXPECT_EQ(player->GetCurrentAnimation()->GetName(), "move.anm");
+
+    run(512);
+    Wear("sword", Slot::HandRight);
+    world.Frames(250);
+    controller->SetAlternateEquipment(false);
+    world.Frames(3);
+    EXPECT_EQ(player->GetCurrentAnimation()->GetName(), "aim.anm");
 }
 
 TEST_F(WornItemsTest, ASkillEnchantsWhateverWeaponIsHeldWhileItLasts) {
