@@ -92,9 +92,12 @@ void CharacterMovementManager::SetPurpose(unsigned targetId, unsigned skillId) {
 void CharacterMovementManager::NoteTarget(const Character& target) {
     m_targetPlace = target.GetCoords();
     m_besideTarget = m_goal - m_targetPlace;
-    // The character aims well within its reach, because the target moves on in the meantime.
+    if (m_skillId == 0 && !DynamicCast<Player>(&m_character)) return;
+    // The character aims well within its reach, because the target moves on in the meantime, and may have left the goal
+    // behind before the character could run.
     constexpr float kWellWithin = 0.5f;
-    if (m_skillId != 0 || DynamicCast<Player>(&m_character)) m_besideTarget *= kWellWithin;
+    const float distance = m_besideTarget.Length(), reach = GetReach(&target, m_skillId);
+    m_besideTarget *= kWellWithin * (distance > reach ? reach / distance : 1);
 }
 
 void CharacterMovementManager::SetSpeed(float metresPerSecond) {

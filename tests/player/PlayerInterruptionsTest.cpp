@@ -159,6 +159,23 @@ TEST_F(PlayerInterruptionsTest, AStrikeThatWaitsForTheRestOfACancelledSwingIsNei
     EXPECT_EQ(m_hunter->GetActionState(), ActionState::Attack);
 }
 
+TEST_F(PlayerInterruptionsTest, ARunThatWaitsForASpellStillReachesWhoRunsOnMeanwhile) {
+    Monster& prey = SpawnWolf(5);
+    Use("spell", SpawnWolf(1));
+    m_world.Frames(5);
+    Use("blow", prey);
+    m_world.Frames(5);
+    ASSERT_EQ(m_hunter->GetActionState(), ActionState::Attack);
+    float x = 15;
+    const auto runUntil = [&](ActionState state) {
+        for (int frame = 0; frame < 2000 && m_hunter->GetActionState() != state; ++frame, m_world.Frame())
+            prey.SetCoords(WorldCoords(At(x += 0.5f * m_hunter->GetRunSpeed() * TestWorld::kFrameMs / 1000)));
+        return m_hunter->GetActionState() == state;
+    };
+    EXPECT_TRUE(runUntil(ActionState::Move));
+    EXPECT_TRUE(runUntil(ActionState::Attack));
+}
+
 TEST_F(PlayerInterruptionsTest, ASkillWaitsForTheEndOfASwingAlsoWhileAButtonOrStickIsHeldToWalk) {
     const Monster& near = SpawnWolf(2);
     for (const bool hasStick : {false, true}) {
