@@ -179,7 +179,7 @@ SoundDescriptor* ConversationStep::GetVoice() {
 }
 
 void ConversationStep::PlayVO() {
-    if (SoundDescriptor* voice = GetVoice()) gEngine->GetSoundManager()->Play2D(*voice, true);
+    if (SoundDescriptor* voice = GetVoice()) gEngine->GetSoundManager()->Play2D(*voice);
 }
 
 void ConversationStep::StopVO() {

@@ -306,6 +306,10 @@ TEST_F(ConversationTest, VoicesFollowLinks) {
     EXPECT_EQ(countVoices(), 1u) << "another step's";
     greeting.StopVO();
     EXPECT_EQ(countVoices(), 0u);
+
+    greeting.PlayVO();
+    gEngine->GetSoundManager()->Update(10'000);
+    EXPECT_EQ(countVoices(), 0u) << "it is said once";
 }
 
 TEST_F(ConversationTest, ARandomSpeechHasItsOwnVoice) {
