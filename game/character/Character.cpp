@@ -378,6 +378,7 @@ void Character::RestoreLifeState() {
         int budget = 1;
         m_actionHandler.Execute(MakeMove(*this, state).release(), budget);
     } else if (auto action = MakeLastingAction(state.action, GetObjectId()); action && !m_actionHandler.IsActive()) {
+        m_actionState = state.action;  // it isn't new
         int budget = 1;
         m_actionHandler.Execute(action.release(), budget);
     }

@@ -1,6 +1,7 @@
 // Who comes into a game, and what is left when somebody goes.
 #include "engine/core/Singleton.h"
 #include "engine/data/TriggerToken.h"
+#include "engine/sound/SoundManager.h"
 #include "game/character/AnimationSet.h"
 #include "game/core/DialogManager.h"
 #include "game/core/rules/PetBonuses.h"
@@ -170,6 +171,30 @@ TEST(LateJoining, WhoeverWalksRestsPraysLurksOrIsStunnedDoesSoForTheLatecomerToo
         machine.Seconds(3);
         const Character &squire = machine.Find<Character>("squire"), &drover = machine.Find<Character>("drover");
         EXPECT_GT(GetDistance(squire, drover.GetCoords()), 1.2f) << "it follows at his side and doesn't push him";
+    });
+}
+
+TEST(LateJoining, WhoIsStunnedAlreadyIsNotHeardAgain) {
+    const NetworkGame game{
+        .numClients = 2,
+        .numLateClients = 1,
+        .placements = Place("oaf", 1, 40, 40),
+        .records = {
+            {"ouch", {{"Class", "SoundPak"}, {"length", 60}}},
+            {"oaf", {{"Class", "Monster"}, {"controller", "stolid"}, {"characterLife", 10}, {"stunSound", "ouch"}}}}};
+    RunMachines(game, [](Machine& machine) {
+        const auto countCries = [] {
+            return std::ranges::count(gEngine->GetSoundManager()->GetVoices(), "ouch", &Voice::record);
+        };
+        if (machine.IsServer()) {
+            DurationDamageManager& effects = machine.Find<Monster>("oaf").GetCombatManager().GetDurationDamageMgr();
+            effects.AddFixedDamage(CombatAttributeType::Stun, 1, /*seconds=*/4, 0, 0);
+            effects.EndAttack();
+        }
+        machine.Seconds(1);
+        machine.Admit(3);
+        EXPECT_EQ(machine.Find<Monster>("oaf").GetActionState(), ActionState::Stun);
+        EXPECT_EQ(countCries(), machine.Is(3) ? 0 : 1);
     });
 }
 

@@ -133,7 +133,7 @@ namespace {
 struct Suffering {
     void (Character::*begin)();
     NetPacket* (*makePacket)(unsigned characterId);
-    bool hurts = false;  // plays the character's stun sound
+    bool hurts = false;  // plays the character's stun sound, unless it suffers so already
     bool lasts = true;
 };
 
@@ -164,8 +164,9 @@ void SufferAction::Execute() {
     Character* character = GetLivingCharacter();
     if (!character) return Finish();
     const Suffering& suffering = GetSuffering(GetType());
+    const ActionState before = character->GetActionState();
     (character->*suffering.begin)();
-    if (suffering.hurts) character->PlayStunSound();
+    if (suffering.hurts && character->GetActionState() != before) character->PlayStunSound();
     if (!suffering.lasts) Finish();
 }
 
