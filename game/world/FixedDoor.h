@@ -41,6 +41,7 @@ public:
     bool IsOpen() const { return m_state == State::Open; }
     bool IsClosed() const { return m_state == State::Closed; }
     State GetOpenCloseState() const { return m_state; }
+    static bool IsOpenOrOpening(State state) { return state == State::Open || state == State::Opening; }
     bool IsLocked() const { return m_locked; }
     void SetLocked(bool locked) { m_locked = locked; }
     void SetAutoClose(bool);
@@ -54,8 +55,6 @@ protected:
     virtual void Pose(bool open);  // at once, without sound
 
 private:
-    static bool IsOpenOrOpening(State state) { return state == State::Open || state == State::Opening; }
-
     enum class Interaction : int { Open = 0, Close = 1, Both = 2 };
     static Interaction ResolveEnum_Interaction(const std::string& word);
 

@@ -2,10 +2,12 @@
 #include <cmath>
 #include <numbers>
 
+#include "game/network/GameEngineNetworkInterface.h"
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/world/DungeonEntrance.h"
 #include "game/world/FixedDoor.h"
 #include "game/world/FixedItemContainer.h"
+#include "game/world/FixedItemDoor.h"
 #include "game/world/places/StaticShrine.h"
 #include "game/world/scenery/Decoration.h"
 #include "tests/world/UseFixture.h"
@@ -66,6 +68,25 @@ TEST_F(OneClickTest, UsesWhatIsWideAndTurnedFromEverySide) {
     const auto isOpen = [](const DungeonEntrance& entrance) { return !entrance.IsClosed(); };
     EXPECT_EQ(CountFailures<DungeonEntrance>(gate, /*isObstacle=*/true, isOpen), 0);
     EXPECT_EQ(CountFailures<DungeonEntrance>(gate, /*isObstacle=*/false, isOpen), 0);
+}
+
+TEST_F(OneClickTest, WhoRunsToADoorToOpenItDoesNotCloseItIfAFriendWasQuicker) {
+    const auto isOpenInTheEnd = [&]<class T>(T& thing) {
+        StandAt(9);
+        m_world.Frame();
+        unsigned targetId = thing.GetObjectId();
+        m_mind->HandleActionFromMouse(false, true, false, false, thing.GetCoords(), targetId);
+        m_world.Frames(10);
+        gGameEngine->GetNetworkInterface()->QuestCommandOpenDoor(thing.GetObjectId(), /*open=*/true);
+        Seconds(6);
+        const bool isOpen = thing.IsOpen();
+        ObjectManager::DestroyObject(thing.GetObjectId());
+        return isOpen;
+    };
+    const std::vector<LoadTable::Entry> clips{{"openAnimation", "open.anm"}, {"closeAnimation", "close.anm"}};
+    EXPECT_TRUE(isOpenInTheEnd(Place<FixedItemDoor>(clips)));
+    EXPECT_TRUE(isOpenInTheEnd(Place<FixedDoor>(clips)));
+    EXPECT_TRUE(isOpenInTheEnd(Place<FixedLever>(clips)));
 }
 
 // The floor nearest to its centre may lie on either side.
