@@ -2,12 +2,12 @@
 #include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
+#include "game/core/GameEngine.h"
 #include "game/network/packets/CharacterActionPackets.h"
 #include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/skills/attacks/Skill_PetAttack.h"
 #include "game/skills/manager/SkillManager.h"
-#include "game/world/scenery/Destructible.h"
 
 namespace GAME {
 
@@ -36,9 +36,7 @@ bool AttackAction::IsTargetValid() const {
     if (m_targetId == 0) return true;
     const Entity* target = ObjectManager::GetObject<Entity>(m_targetId);
     if (!target || !target->IsInWorld()) return false;
-    const auto* character = DynamicCast<Character>(target);
-    const auto* destructible = DynamicCast<Destructible>(target);
-    return (!character || character->IsAlive()) && (!destructible || !destructible->IsBroken());
+    return !GameEngine::IsAttackableClass(target) || GameEngine::IsAliveOrIntact(target);
 }
 
 // Nobody attacks a target that has gone while the attack waited for its turn. If it was gone before this machine heard

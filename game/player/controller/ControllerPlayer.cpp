@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
@@ -102,8 +103,7 @@ bool ControllerPlayer::HandleActionFromMouse(bool moveOnly, bool primary, bool s
 
 bool ControllerPlayer::HandleActionFromJoystick(const WorldVec3& place, bool standStill) {
     constexpr int kLetGoMs = 200;
-    const int now = gEngine->GetGameTime();
-    m_wasStickHeld = now - std::exchange(m_steeredAt, now) <= kLetGoMs;
+    m_wasStickHeld = GetGameTimeSince(std::exchange(m_steeredAt, gEngine->GetGameTime())) <= kLetGoMs;
     m_input = Input::Stick;
     return GetExecutingState()->SelectJoystickAction(place, standStill);
 }

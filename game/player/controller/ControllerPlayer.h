@@ -91,7 +91,7 @@ public:
     Input GetInput() const { return m_input; }            // the latest, even if it was ignored
     Input GetSkillInput() const { return m_skillInput; }  // the one for the skill that the player uses or runs for
     void AcceptSkillInput() { m_skillInput = m_input; }
-    bool WasStickHeld() const { return m_wasStickHeld; }  // also right before it steered last
+    bool WasStickHeld() const { return m_wasStickHeld; }  // its latest order goes on with the one before
 
     // Returns and clears the pending hot slot or, without one, returns the mouse button's. Null: none.
     HotSlotOption* GetPrimarySlotOption() const;

@@ -109,14 +109,22 @@ private:
     WorldVec3 m_next;
 };
 
-// A stick sends its direction in every frame, and steers the player again once it has been turned or let go. `first` is
-// the direction that it had after the state's order, or zero.
-bool IsStickHeldOn(const ControllerPlayer& controller, const Player& player, const WorldVec3& place, Vec3& first) {
-    constexpr float kSameWay = 0.7f;  // the cosine of 45 degrees
-    const Vec3 direction = GetDirection(player, place);
-    if (first == Vec3()) first = direction;
-    return controller.WasStickHeld() && first.Dot(direction) >= kSameWay;
-}
+// A stick that is held sends its direction in every frame, also after a newer order. It takes that order back only once
+// it has been turned, or let go and pushed again. Each order begins with a new `HeldStick`.
+class HeldStick {
+public:
+    bool IsHeldOn(const ControllerPlayer& controller, const WorldVec3& place) {
+        constexpr float kSameWay = 0.7f;  // the cosine of 45 degrees
+        const auto* player = ObjectManager::GetObject<Player>(controller.GetParentId());
+        if (!player) return false;
+        const Vec3 direction = GetDirection(*player, place);
+        if (m_first == Vec3()) m_first = direction;
+        return controller.WasStickHeld() && m_first.Dot(direction) >= kSameWay;
+    }
+
+private:
+    Vec3 m_first;  // its direction right after the order; zero: not known yet
+};
 
 // Moves to the object that is stored as the ally of the state's data.
 class ControllerPlayerStateMoveToActorBase : public ControllerPlayerStateFree {
@@ -131,8 +139,7 @@ public:
         }
     }
     bool SelectJoystickAction(const WorldVec3& place, bool standStill) override {
-        const Player* player = GetCharacter();
-        if (player && !IsStickHeldOn(*GetController(), *player, place, m_stick)) Steer(place, standStill);
+        if (!m_stick.IsHeldOn(*GetController(), place)) Steer(place, standStill);
         return true;
     }
     void PathFailed() override { SetState("Idle"); }
@@ -145,7 +152,7 @@ protected:
     bool IsGoal(const Object& object) const { return object.GetObjectId() == GetCurrentAlly(); }
 
 private:
-    Vec3 m_stick;  // its direction since the order; zero: none yet
+    HeldStick m_stick;
 };
 
 class ControllerPlayerStateMoveToNpc final : public ControllerPlayerStateMoveToActorBase {
@@ -378,20 +385,17 @@ public:
         UseWhenReady();
     }
     bool SelectJoystickAction(const WorldVec3& place, bool standStill) override {
-        const Player* player = GetCharacter();
-        const bool isHeldOn = player && IsStickHeldOn(*GetController(), *player, place, m_stick);
-        const SkillChanneled* beam = isHeldOn ? FindBeam() : nullptr;
-        return (beam && beam->EndsWhenMoved()) || ControllerPlayerStateFree::SelectJoystickAction(place, standStill);
+        const bool isHeldOn = m_stick.IsHeldOn(*GetController(), place);
+        return (isHeldOn && WouldMoveEndBeam()) || ControllerPlayerStateFree::SelectJoystickAction(place, standStill);
     }
     void RequestMoveAction(bool standStill, bool, const WorldVec3& place) override {
-        const SkillChanneled* beam = FindBeamDuringHeldButton();
-        if (!IsWarmingUp() && !(beam && beam->EndsWhenMoved())) DefaultRequestMoveAction(standStill, place);
+        const bool isHeldOn = GetController()->IsCommandRepeated();
+        if (!IsWarmingUp() && !(isHeldOn && WouldMoveEndBeam())) DefaultRequestMoveAction(standStill, place);
     }
     bool RequestSkillAction(bool standStill, bool, unsigned skillId, const WorldVec3& place,
                             unsigned& targetId) override {
-        const auto* skill = ObjectManager::GetObject<Skill>(skillId);
-        const bool leavesNoTime = skill && skillId != GetCurrentSkillID() && skill->GetCooldownTotal() == 0;
-        if (IsWarmingUp() || (leavesNoTime && FindBeamDuringHeldButton())) return true;
+        const bool isHeldOn = GetController()->IsCommandRepeated();
+        if (IsWarmingUp() || (isHeldOn && WouldSkillLeaveBeamNoTime(skillId))) return true;
         return IsBehindSkill(skillId, targetId) || DefaultRequestSkillAction(standStill, skillId, place, targetId);
     }
     void HandleEvent(const Name& event) override {
@@ -424,10 +428,15 @@ private:
             Character::GetTargetDistance(player->GetObjectId(), targetId, GetCurrentSkillID()) + GetTolerance(targetId);
         return reach < World::GetDistance(player->GetCoords(), aim);
     }
-    // A click ends a beam. The button that was held before, to walk or strike, mustn't: no beam would ever begin.
-    // Skills that cool down leave it time enough.
-    const SkillChanneled* FindBeamDuringHeldButton() const {
-        return GetController()->IsCommandRepeated() ? FindBeam() : nullptr;
+    // A new order ends a beam. The button or stick that was held before, to walk or strike, mustn't: no beam would ever
+    // begin.
+    bool WouldMoveEndBeam() const {
+        const SkillChanneled* beam = FindBeam();
+        return beam && beam->EndsWhenMoved();
+    }
+    bool WouldSkillLeaveBeamNoTime(unsigned skillId) const {
+        const auto* skill = ObjectManager::GetObject<Skill>(skillId);
+        return skill && skillId != GetCurrentSkillID() && skill->GetCooldownTotal() == 0 && FindBeam();
     }
     const SkillChanneled* FindBeam() const {
         const auto* beam = ObjectManager::GetObject<SkillChanneled>(GetCurrentSkillID());
@@ -457,7 +466,7 @@ private:
     }
 
     bool m_isPending = false;
-    Vec3 m_stick;  // its direction since the order; zero: none yet
+    HeldStick m_stick;
 };
 
 // --- Crowd control: the state ends the effect on the authoritative machine -------------------------------------------
