@@ -199,7 +199,8 @@ bool MonsterFollowState::CanFollow(const Entity* leader) {
 bool MonsterFollowState::FindPlaceAtLeader(Monster& monster, WorldVec3& out) {
     constexpr float kNextToIt = 2;  // metres from a place that somebody else has taken
     const auto* leader = ObjectManager::GetObject<Character>(monster.GetLeader());
-    if (leader) out = monster.GetMoveToPoint(leader->GetObjectId(), 0, leader->GetCoords());
+    if (!leader) return false;
+    out = monster.GetMoveToPoint(leader->GetObjectId(), 0, leader->GetCoords());
     if (!out.GetRegion()) return false;
     const float gap = leader->GetDefenseSlots().IsSomebodyStandingAt(out, monster) ? kNextToIt : 0;
     return !monster.AlreadyThere(out, monster.GetRadius() + gap) && monster.CanMoveTo(out);

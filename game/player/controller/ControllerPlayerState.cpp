@@ -214,12 +214,13 @@ bool ControllerPlayerState::DefaultRequestSkillAction(bool standStill, unsigned 
 
     Approach approach = ChooseApproach(chosenId, clickedId, place);
     if (IsDeadOrBroken(ObjectManager::GetObject<Entity>(approach.targetId))) {
-        // What needs no target is aimed at the body's place. A held button doesn't cast it on and on there, now that
-        // its foe is dead, unless it is a beam or the player stands still to strike at whatever comes.
+        // A skill that needs no target is aimed at the body's place instead. A button that is held on after its foe has
+        // died doesn't repeat it there, unless it is a beam or the player stands still to strike at whatever comes.
         unsigned nobody = 0;
-        const bool needsNobody = standStill ? skill->GetValidTarget(*player, nobody, place, standStill, 0)
-                                            : chosenId == 0 && !GetController()->IsCommandRepeated();
-        if (!needsNobody && !skill->IsChanneled()) return true;
+        const bool mayAimAtPlace =
+            skill->IsChanneled() || (standStill ? skill->GetValidTarget(*player, nobody, place, standStill, 0)
+                                                : chosenId == 0 && !GetController()->IsCommandRepeated());
+        if (!mayAimAtPlace) return true;
         approach = {.aim = place, .goal = place};
     }
     const WorldVec3 moveTo = player->GetMoveToPoint(approach.moveToId, skillId, approach.goal);
