@@ -148,6 +148,7 @@ void GameEngine::ExitPlayingMode() {
     m_parts->dialogs.Clear();
     m_parts->parties.ClearInvitations();
     gEngine->GetJukebox()->StopBossMusic();
+    gEngine->ClearCinematicTexts();
     const bool wasBalanced = GetBalanceDifficulty() != 0;
     *m_game = {};
     if (wasBalanced) SetGameBalanceLevel(0);  // the remaining characters must be notified

@@ -60,6 +60,15 @@ TEST(GameEngineTest, ANewCharacterHasSeenNothingOfTheTutorial) {
     EXPECT_FALSE(gGameEngine->GetTutorialProgress().potionPickedUp);
 }
 
+TEST(GameEngineTest, TheNextGameBeginsWithoutTheNoticesOfTheLast) {
+    TestWorld world;
+    gGameEngine->AddUINotification(UINotification::kNotice, L"The chest is busy.", false);
+    gEngine->ShowCinematicText(L"Boss killed", L"300", CinematicTextType::Bonus, {});
+    gGameEngine->ExitPlayingMode();
+    EXPECT_THAT(gGameEngine->GetUINotifications(), testing::IsEmpty());
+    EXPECT_TRUE(gEngine->GetCinematicTexts().empty());
+}
+
 TEST(GameEngineTest, TheRoleDecidesWhoDecides) {
     TestWorld world;
     GameEngineNetworkInterface* inbound = gGameEngine->GetInboundNetworkInterface();
