@@ -378,7 +378,7 @@ void Character::RestoreLifeState() {
         int budget = 1;
         m_actionHandler.Execute(MakeMove(*this, state).release(), budget);
     } else if (auto action = MakeLastingAction(state.action, GetObjectId()); action && !m_actionHandler.IsActive()) {
-        m_actionState = state.action;  // it isn't new
+        m_actionState = state.action;  // so a stun isn't heard again
         int budget = 1;
         m_actionHandler.Execute(action.release(), budget);
     }

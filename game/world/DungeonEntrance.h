@@ -24,6 +24,7 @@ public:
     void RestoreState(BinaryReader&, Restoration) override;
     void UpdateSelf(int elapsedMs) override;
     void RequestToUse(unsigned characterId) override;
+    bool IsClosedByUse() const override { return false; }
     bool Open() override;
     bool Close() override;
     void CreatePathObstacles() override {}  // it never blocks a path

@@ -14,6 +14,7 @@ public:
 
     virtual bool IsOfInterest() const { return false; }  // true if it can be used now
     virtual void RequestToUse(unsigned /*characterId*/) {}
+    virtual bool IsClosedByUse() const { return false; }  // true for an open door or lever
     // Where a character stands to use the actor.
     virtual WorldVec3 GetMoveToPoint(unsigned /*characterId*/) const { return GetCoords(); }
 

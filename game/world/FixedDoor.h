@@ -31,6 +31,7 @@ public:
     std::wstring GetGameDescription(bool noColour, bool highlight) const override;
     bool IsOfInterest() const override;
     void RequestToUse(unsigned characterId) override;
+    bool IsClosedByUse() const override { return IsOpenOrOpening(m_state); }
 
     virtual bool Open();  // Open and Close do nothing and return false without an animation
     virtual bool Close();
@@ -41,7 +42,6 @@ public:
     bool IsOpen() const { return m_state == State::Open; }
     bool IsClosed() const { return m_state == State::Closed; }
     State GetOpenCloseState() const { return m_state; }
-    static bool IsOpenOrOpening(State state) { return state == State::Open || state == State::Opening; }
     bool IsLocked() const { return m_locked; }
     void SetLocked(bool locked) { m_locked = locked; }
     void SetAutoClose(bool);
@@ -55,6 +55,8 @@ protected:
     virtual void Pose(bool open);  // at once, without sound
 
 private:
+    static bool IsOpenOrOpening(State state) { return state == State::Open || state == State::Opening; }
+
     enum class Interaction : int { Open = 0, Close = 1, Both = 2 };
     static Interaction ResolveEnum_Interaction(const std::string& word);
 

@@ -23,6 +23,7 @@ public:
     void UpdateSelf(int elapsedMs) override;
     bool IsOfInterest() const override;
     void RequestToUse(unsigned characterId) override;
+    bool IsClosedByUse() const override { return IsOpen(); }
     void SetFixedItemState(FixedItem_State, unsigned userId, bool instant, bool playSound) override;
     WorldVec3 GetMoveToPoint(unsigned characterId) const override;
     bool IsAutoCloseEnabled() const override { return m_autoCloseEnabled; }

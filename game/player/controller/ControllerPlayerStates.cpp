@@ -12,9 +12,7 @@
 #include "game/player/controller/ControllerPlayerState.h"
 #include "game/skills/activated/SkillActivatedWeaponPool.h"
 #include "game/skills/activated/SkillChanneled.h"
-#include "game/world/DungeonEntrance.h"
 #include "game/world/FixedActor.h"
-#include "game/world/FixedItemDoor.h"
 
 namespace GAME {
 
@@ -177,20 +175,14 @@ public:
     void EndOfPathReached() override { SetObjectState("PickupItem", GetCurrentAlly()); }
 };
 
-// Whether a use closes it. An open dungeon entrance lets its user through instead.
-bool IsClosedByUse(const FixedActor* object) {
-    if (const auto* door = DynamicCast<FixedItemDoorBase>(object)) return door->IsOpen();
-    const auto* toggle = DynamicCast<FixedSwitch>(object);
-    return toggle && FixedSwitch::IsOpenOrOpening(toggle->GetOpenCloseState()) && !DynamicCast<DungeonEntrance>(toggle);
-}
-
 // Who runs to a door to open it doesn't use it if a friend has opened it meanwhile, or he would close it again.
 class ControllerPlayerStateMoveToFixedItem final : public ControllerPlayerStateMoveToActorBase {
 public:
     using ControllerPlayerStateMoveToActorBase::ControllerPlayerStateMoveToActorBase;
 
     void OnBegin() override {
-        m_meansToClose = IsClosedByUse(ObjectManager::GetObject<FixedActor>(GetCurrentAlly()));
+        const auto* object = ObjectManager::GetObject<FixedActor>(GetCurrentAlly());
+        m_meansToClose = object && object->IsClosedByUse();
         ControllerPlayerStateMoveToActorBase::OnBegin();
     }
     void OnUpdate(int) override { StopWithout<FixedActor>(); }
@@ -200,7 +192,7 @@ public:
     void EndOfPathReached() override {
         const Player* player = GetCharacter();
         const auto* object = ObjectManager::GetObject<FixedActor>(GetCurrentAlly());
-        if (player && object && object->IsNearEnough(*player) && IsClosedByUse(object) == m_meansToClose) {
+        if (player && object && object->IsNearEnough(*player) && object->IsClosedByUse() == m_meansToClose) {
             SetObjectState("UseFixedItem", GetCurrentAlly());
         } else {
             SetState("Idle");
