@@ -89,6 +89,7 @@ private:
     bool TakesGround(int index) const;
     void MakeRoom(int index, int elapsedMs);
     bool GivesWay(int index, int other);
+    bool RunsThrough(int index, int other) const;
     void GiveWay(int index, int other, int elapsedMs);
     void GoAround(int index, int other, int elapsedMs);
     double ChooseSide(int index, int other, double pathSide);

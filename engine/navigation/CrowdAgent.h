@@ -8,8 +8,8 @@ namespace GAME::CROWD {
 
 enum CrowdAgentState { kStanding = 1, kMoving = 2 };
 
-// A walker's parameters for the crowd: fourteen 32-bit fields. Avoidance uses only the radius; groups, masks and flags
-// are merely stored.
+// A walker's parameters for the crowd: fourteen 32-bit fields. Avoidance uses the radius, and tells companions by
+// group, mask and weight; the others are merely stored.
 struct CrowdAgentParams {
     float radius = 0, height = 0, maxSpeed = 0, maxAcceleration = 0;
     uint32_t avoidGroup = 0, avoidMask = 0;

@@ -62,9 +62,20 @@ bool Crowd::GivesWay(int index, int other) {
     const auto getState = [&](int walker) {
         return m_walkers[walker].state == State::Walking ? CROWD::kMoving : CROWD::kStanding;
     };
-    return areInEachOther() &&
-           m_walkers[index].actor->CrowdAgentDepenetrate(getState(index), index, getState(other), other) &&
-           areInEachOther();
+    if (!areInEachOther() || RunsThrough(index, other)) return false;
+    const bool isPassed = m_walkers[index].state == State::Walking && RunsThrough(other, index);
+    return isPassed || (m_walkers[index].actor->CrowdAgentDepenetrate(getState(index), index, getState(other), other) &&
+                        areInEachOther());
+}
+
+// Lighter companions don't divert whoever is on the move, unless they stand where he is going: a player's pets would
+// push him about.
+bool Crowd::RunsThrough(int index, int other) const {
+    const CROWD::CrowdAgentParams &own = m_walkers[index].params, &others = m_walkers[other].params;
+    const bool areCompanions = own.avoidGroup == others.avoidGroup && (own.avoidMask & others.avoidGroup) == 0;
+    if (m_walkers[index].state != State::Walking || !areCompanions || own.weight <= others.weight) return false;
+    const Hindrance hindrance = GetHindrance(index, other, /*elapsedMs=*/0);
+    return hindrance == Hindrance::Walker || hindrance == Hindrance::Bystander;
 }
 
 void Crowd::GiveWay(int index, int other, int elapsedMs) {

@@ -361,6 +361,23 @@ TEST_F(FollowersTest, TheLegsOfFollowersKeepTheirLeadersPace) {
     EXPECT_NEAR(follower.GetAnimationSpeedMultiplier(0), 1, 0.01);
 }
 
+TEST_F(FollowersTest, PetsDoNotPushTheirMasterOffHisWay) {
+    Player& master = SpawnMainPlayer(0, kFighter);
+    for (int i = 0; i < 6; ++i)
+        SpawnFighter({}, 2 + static_cast<float>(i)).JoinMe(master.GetObjectId(), kForGood, false, false);
+    m_world.Frames(150);
+    float farthestOff = 0;
+    for (const float goal : {520, 480}) {
+        master.MoveTo(m_world.At(goal, 512), 0, AnimationSet_Type::Run, 1);
+        WaitFor([&] {
+            farthestOff = std::max(farthestOff, std::abs(master.GetCoords().GetRegionPosition().z - 512));
+            return !master.IsMoving();
+        });
+        EXPECT_NEAR(master.GetCoords().GetRegionPosition().x, goal, 1);
+    }
+    EXPECT_LT(farthestOff, 0.1f);
+}
+
 TEST_F(FollowersTest, APetThatIsNearlyInItsPlaceKeepsWatch) {
     Player& master = SpawnMainPlayer(0);
     Monster& pet = SpawnFighter({{"AngerTolerance", 40}}, 3);
