@@ -33,10 +33,11 @@ void SoundAmbient::Update(const WorldCoords& coords, int) {
     constexpr int kFadeMs = 500;
     const WorldVec3& ears = gEngine->GetSoundManager()->GetEarsPosition();
     if (!GetQuickUpdateCheck() || gEngine->IsEditor() || !ears.GetRegion()) return;
-    if (!m_sound.Get()->IsPlaying()) return m_sound.Get()->Play(coords, /*loop=*/true);
-
+    SoundPak& sound = *m_sound.Get();
     const float range = m_falloff * kFalloffsHeard;
-    if (World::GetDistanceSquared(m_sound.Get()->GetPlayLocation(coords), ears) > range * range) m_sound.Fade(kFadeMs);
+    const bool isHeard = World::GetDistanceSquared(sound.GetPlayLocation(coords), ears) <= range * range;
+    if (!isHeard) return m_sound.Fade(kFadeMs);
+    if (!sound.IsPlaying()) sound.Play(coords, /*loop=*/true);
 }
 
 // --- Periodic sound -------------------------------------------------------------------------------------------------

@@ -92,6 +92,11 @@ TEST_F(DecorationTest, AnAmbientLoopRunsWhileTheListenerIsNear) {
         ASSERT_EQ(CountVoices("creak"), 1);
         EXPECT_EQ(sounds.GetVoices()[0].loops, distance < 80) << "beyond eight fall-offs it fades";
     }
+    Seconds(1);
+    EXPECT_EQ(CountVoices("creak"), 0) << "it doesn't begin again and again";
+    sounds.SetEarsPosition(At({}));
+    m_world.Frame();
+    EXPECT_EQ(CountVoices("creak"), 1);
     ObjectManager::DestroyObject(Find<Entity>(id));
     m_world.Frame();
     EXPECT_EQ(CountVoices("creak"), 0);
