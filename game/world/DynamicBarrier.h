@@ -4,7 +4,8 @@
 
 namespace GAME {
 
-// Blocks the path until it is destroyed. Attacking it causes no anger.
+// Its foes among the monsters must destroy it before they go on; players can walk through it. Attacking it causes no
+// anger.
 class DynamicBarrier : public AmbientCharacter {
     GAME_CLASS(DynamicBarrier)
 public:
