@@ -186,15 +186,21 @@ TEST(LateJoining, WhoIsStunnedAlreadyIsNotHeardAgain) {
         const auto countCries = [] {
             return std::ranges::count(gEngine->GetSoundManager()->GetVoices(), "ouch", &Voice::record);
         };
-        if (machine.IsServer()) {
+        const auto stun = [&] {
+            if (!machine.IsServer()) return;
             DurationDamageManager& effects = machine.Find<Monster>("oaf").GetCombatManager().GetDurationDamageMgr();
             effects.AddFixedDamage(CombatAttributeType::Stun, 1, /*seconds=*/4, 0, 0);
             effects.EndAttack();
-        }
+        };
+        stun();
         machine.Seconds(1);
         machine.Admit(3);
         EXPECT_EQ(machine.Find<Monster>("oaf").GetActionState(), ActionState::Stun);
         EXPECT_EQ(countCries(), machine.Is(3) ? 0 : 1);
+        machine.Seconds(4);
+        stun();
+        machine.Seconds(1);
+        EXPECT_EQ(countCries(), machine.Is(3) ? 1 : 2) << "this one is new";
     });
 }
 
