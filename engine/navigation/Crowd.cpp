@@ -100,12 +100,27 @@ void Crowd::Stop(const Actor& actor) {
     walker.actor->SetMotion({});
 }
 
+// The slower, the better it looks, but it should be over before the walker's next move.
+bool Crowd::Correct(const Actor& actor, const WorldVec3& place) {
+    constexpr int kLeastMs = 300, kMsPerMetre = 200;
+    const int index = actor.m_walker;
+    if (index < 0) return false;
+    Walker& walker = m_walkers[index];
+    const PathSpot &from = walker.spot, to = m_mesh.Locate(place);
+    if (!m_mesh.IsFree(to) || !m_mesh.IsFree(from, to)) return false;
+    const int ms = std::max(kLeastMs, static_cast<int>(GetDistance(from, to) * kMsPerMetre));
+    walker.correction = {static_cast<float>(to.x - from.x), static_cast<float>(to.z - from.z), ms};
+    if (walker.state != State::Walking) Enter(index, State::Halted);
+    return true;
+}
+
 // Also called for the crowd's own moves, and for turns on the spot.
 void Crowd::CoordsChanged(const Entity& entity) {
     const int index = entity.m_walker;
     Walker& walker = m_walkers[index];
     if (walker.place == entity.GetCoords()) return;
     NotePlace(index);
+    walker.correction = {};
     walker.isDisplaced = true;
     if (walker.state == State::Walking) return;
     walker.path.clear();
@@ -176,6 +191,7 @@ void Crowd::TellOnceASecond(int elapsedMs) {
 }
 
 void Crowd::TakeTurn(int index, int elapsedMs) {
+    GoOnCorrecting(index, elapsedMs);
     switch (m_walkers[index].state) {
         case State::Resting:
             return;
@@ -184,7 +200,7 @@ void Crowd::TakeTurn(int index, int elapsedMs) {
             return MakeRoom(index, elapsedMs);
         case State::Halted:
             // A walker that is displaced every frame, by a leap or a push, makes room only once that has ended.
-            if (std::exchange(m_walkers[index].isDisplaced, false)) return;
+            if (std::exchange(m_walkers[index].isDisplaced, false) || m_walkers[index].correction.ms > 0) return;
             m_walkers[index].state = State::Resting;
             return MakeRoom(index, elapsedMs);
         case State::SeekingRoom:
@@ -192,6 +208,21 @@ void Crowd::TakeTurn(int index, int elapsedMs) {
         case State::SteppingAside:
             return StepAside(index, elapsedMs);
     }
+}
+
+// A walker follows its path meanwhile. One that stands is left in its new place, even if it touches others there.
+void Crowd::GoOnCorrecting(int index, int elapsedMs) {
+    Walker& walker = m_walkers[index];
+    Correction& left = walker.correction;
+    if (left.ms == 0) return;
+    const float share = std::min(1.0f, static_cast<float>(elapsedMs) / static_cast<float>(left.ms));
+    const PathSpot from = walker.spot, to{from.x + left.x * share, from.z + left.z * share, from.floor};
+    left = {left.x * (1 - share), left.z * (1 - share), std::max(left.ms - elapsedMs, 0)};
+    const bool isUnderWay = walker.state == State::Walking && walker.next < walker.path.size();
+    if (!m_mesh.IsFree(to) || !m_mesh.IsFree(from, to) || (isUnderWay && !RejoinPath(walker, to))) return;
+    if (walker.state == State::Halted && left.ms == 0) walker.state = State::Resting;
+    m_grid.Place(index, to, walker.params.radius);
+    PutAt(index, to, walker.actor->GetCoords().GetRegionCoords());
 }
 
 // --- Walking ---------------------------------------------------------------------------------------------------------

@@ -28,6 +28,7 @@ public:
     bool Redirect(const Actor& actor, const Path& path);
     void SetSpeed(const Actor& actor, float speed);
     void Stop(const Actor& actor);
+    bool Correct(const Actor& actor, const WorldVec3& place);
     void CoordsChanged(const Entity& entity);
     void ObstacleAdded(unsigned id) { m_newObstacles.push_back(id); }
     void Update(int elapsedMs);
@@ -52,6 +53,10 @@ private:
         double chosenSide = 0;                    // 1 or -1 once it keeps to one side of a hindrance
         bool pushesThrough = false;               // has waited long enough for other moving walkers
     };
+    struct Correction {
+        float x = 0, z = 0;  // metres that are left
+        int ms = 0;          // the time that they take
+    };
     struct Walker {
         Actor* actor = nullptr;  // null: an unused slot
         State state = State::Resting;
@@ -64,6 +69,7 @@ private:
         float speed = 0;             // metres per second, also while it steps aside
         unsigned order = 0;          // incremented whenever an order is given or stopped
         Progress progress;
+        Correction correction;
         double searchedRadius = 0;  // metres around the walker already searched without finding room
         CROWD::CrowdAgentParams params;
     };
@@ -76,6 +82,7 @@ private:
     void PrefetchWalkers(size_t next, size_t count) const;
     void TellOnceASecond(int elapsedMs);
     void TakeTurn(int index, int elapsedMs);
+    void GoOnCorrecting(int index, int elapsedMs);
     void Walk(int index, int elapsedMs);
     bool KeepPathOpen(int index);
     bool IsPathClosed(const Walker& walker);

@@ -80,8 +80,9 @@ bool Crowd::RunsThrough(int index, int other) const {
 
 void Crowd::GiveWay(int index, int other, int elapsedMs) {
     const Walker& walker = m_walkers[index];
-    if (walker.isDisplaced) return;
-    if (walker.state == State::Resting || walker.state == State::Halted) return StepOutOf(index, other);
+    const bool stands = walker.state == State::Resting || walker.state == State::Halted;
+    if (walker.isDisplaced || (stands && walker.correction.ms > 0)) return;
+    if (stands) return StepOutOf(index, other);
     const bool pushesThrough = walker.progress.pushesThrough && m_walkers[other].state == State::Walking;
     if (walker.state == State::Walking && !pushesThrough) GoAround(index, other, elapsedMs);
 }

@@ -208,6 +208,9 @@ bool NavManager::RedirectObject(Actor* actor, const Path& path) { return actor &
 void NavManager::SetObjectSpeed(Actor* actor, float speed) {
     if (actor) m_crowd->SetSpeed(*actor, speed);
 }
+bool NavManager::CorrectObject(Actor* actor, const WorldVec3& place) {
+    return actor && m_crowd->Correct(*actor, place);
+}
 void NavManager::StopObject(Actor* actor) {
     if (actor) m_crowd->Stop(*actor);
 }

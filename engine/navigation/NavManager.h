@@ -75,6 +75,8 @@ public:
     bool MoveObject(Actor* actor, const Path& path, float speed);
     bool RedirectObject(Actor* actor, const Path& path);  // the present move goes on along another path
     void SetObjectSpeed(Actor* actor, float speed);
+    // Moves it there a little at a time, also while it walks. False if no straight line leads there.
+    bool CorrectObject(Actor* actor, const WorldVec3& place);
     void StopObject(Actor* actor);  // without a CrowdAgentPathEnded callback
     void Update(int elapsedMs);     // before the actors' updates
 

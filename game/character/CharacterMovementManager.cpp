@@ -112,6 +112,11 @@ void CharacterMovementManager::Stop() {
     m_report = Report::None;
 }
 
+bool CharacterMovementManager::CorrectCopy(const WorldVec3& place) {
+    return GetConnections().IsControlledHere(m_character.GetObjectId()) ||
+           NavManager::Get()->CorrectObject(&m_character, place);
+}
+
 void CharacterMovementManager::PathEnded(bool reached) {
     if (reached && !IsTargetInReach() && GoAfterTarget()) return;
     if (IsPursuitOfCopy()) return;

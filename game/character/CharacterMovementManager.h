@@ -38,6 +38,8 @@ public:
     void SetPurpose(unsigned targetId, unsigned skillId);
     void SetSpeed(float metresPerSecond);
     void Stop();
+    // Leads a copy to where its original is, without a visible jump. False if it needs one, because a wall is between.
+    bool CorrectCopy(const WorldVec3& place);
     void PathEnded(bool reached);  // called by the navigation
     void Update(int elapsedMs);
 

@@ -4,6 +4,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
 #include "game/character/Character.h"
+#include "game/character/CharacterMovementManager.h"
 #include "game/network/PacketRules.h"
 #include "game/network/PacketTable.h"
 #include "game/network/packets/CharacterActionPackets.h"
@@ -53,13 +54,16 @@ CharacterAction* MakeAction(const RespawnPacket& p) { return Make<RespawnAction>
 
 // What happens to the copy at once, although the action itself may have to wait until the copy is free.
 void Prepare(Character&, const CharacterActionPacket&) {}
-// A copy sets out a little later than its original and stops when that strikes, so whoever strikes and walks in turn
-// would leave it behind. If it is farther off, one of the two has just been teleported.
-void Prepare(Character& copy, const AttackPacket& p) {
+// A copy sets out a little later than its original, and goes around others on its own side. If it is farther off, one
+// of the two has just been teleported.
+template <class Packet>
+requires requires(const Packet& p) { p.m_position; }
+void Prepare(Character& copy, const Packet& p) {
     constexpr float kNear = 1, kFar = 4;  // metres
+    const Region* region = p.m_position.GetRegion();
     const float distance = World::GetDistance(copy.GetCoords(), p.m_position);
-    if (distance > kNear && distance < kFar && p.m_position.GetRegion()->GetLevelPtr())
-        copy.SetPathPosition(p.m_position);
+    if (!region || !region->GetLevelPtr() || distance > kFar) return;
+    if (!copy.GetMovementManager().CorrectCopy(p.m_position) && distance > kNear) copy.SetPathPosition(p.m_position);
 }
 // The sender has turned its character by itself, too.
 void Prepare(Character& copy, const LookAtActionPacket& p) {

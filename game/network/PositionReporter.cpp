@@ -7,6 +7,7 @@
 #include "engine/network/EntityReplicator.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
+#include "game/character/CharacterMovementManager.h"
 #include "game/core/GameEngine.h"
 #include "game/network/PlayerManagerServer.h"
 #include "game/network/packets/SendPacket.h"
@@ -16,8 +17,8 @@
 namespace GAME {
 namespace {
 
-constexpr float kFarOff = 10;
-constexpr int kReportsOfRest = 3;  // of the same place: the character stands still
+constexpr float kSlight = 0.5f, kFarOff = 10;  // metres
+constexpr int kReportsOfRest = 3;              // of the same place: the character stands still
 
 bool IsWithin(float metres, const WorldVec3& a, const WorldVec3& b) {
     return World::GetDistanceSquared(a, b) <= metres * metres;
@@ -99,8 +100,9 @@ void PositionReporter::Take(const PlayerPositionUpdatePacket& packet) {
         if (!copy || id == gGameEngine->GetPlayerId() || !place.GetRegion()) continue;
         const bool standsStill = (m_rests[id] = previous[id]).Note(place, copy->GetCoords());
         if (!standsStill && !DynamicCast<Player>(copy)) continue;
-        if (!IsWithin(standsStill ? 1.5f : kFarOff, copy->GetCoords(), place) && !copy->IsTeleporting())
-            copy->SetPathPosition(place);
+        if (IsWithin(standsStill ? kSlight : kFarOff, copy->GetCoords(), place) || copy->IsTeleporting()) continue;
+        const bool isNear = IsWithin(kFarOff, copy->GetCoords(), place);
+        if (!isNear || !copy->GetMovementManager().CorrectCopy(place)) copy->SetPathPosition(place);
     }
 }
 

@@ -97,6 +97,41 @@ TEST(Regions, WhoStandsStillIsInOnePlaceEverywhere) {
     });
 }
 
+// Each machine moves people in a crowd aside by itself, so its copies don't stand where their originals do.
+TEST(Regions, AFriendWhoStandsElsewhereIsLedBackWithoutAJump) {
+    RunMachines({.placements = Place("dummy", 1, 40, 10)}, [](Machine& machine) {
+        Player& fighter = machine.PlayerOfHost(1);
+        const auto strike = [&] {
+            if (machine.IsServer()) machine.Click(machine.Find<Monster>("dummy"));
+        };
+        const auto pushAside = [&](const Vec3& way) {
+            WorldCoords place = fighter.GetCoords();
+            place.Translate(way);
+            if (machine.Is(2)) fighter.SetCoords(place);
+        };
+        const auto watch = [&](int frames) {
+            for (; frames > 0; --frames) {
+                const WorldVec3 before = fighter.GetCoords();
+                machine.Frame();
+                EXPECT_LT(GetDistance(fighter, before), 0.3f);
+            }
+        };
+        strike();
+        machine.Seconds(5);
+        const WorldVec3 place = fighter.GetCoords();
+
+        pushAside({0, 0, 2});
+        strike();
+        watch(40);
+        EXPECT_LT(GetDistance(fighter, place), 0.1f);
+
+        pushAside({-2, 0, 0});
+        if (machine.IsServer()) machine.Click(machine.At(1, place.GetRegionPosition().x, 50));
+        watch(100);
+        EXPECT_NEAR(fighter.GetCoords().GetRegionPosition().x, place.GetRegionPosition().x, 0.1f);
+    });
+}
+
 TEST(Regions, WhoIsPushedAsideOnOneMachineComesBack) {
     RunMachines({.placements = Place("dummy", 1, 40, 20) + Place("merchant", 1, 40, 30)}, [](Machine& machine) {
         for (const char* record : {"dummy", "merchant"}) {

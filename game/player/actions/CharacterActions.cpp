@@ -251,6 +251,7 @@ void TravelAction::SetOut(Character& character, unsigned skillReference) const {
     if (controller) controller->SetTarget(m_targetId);
     const float distance = World::GetDistance(character.GetCoords(), m_start);
     if (distance > kFarOff && m_start.GetRegion()) character.SetPathPosition(m_start);
+    if (distance <= kFarOff) character.GetMovementManager().CorrectCopy(m_start);
     character.SetCurrentAttackTarget(m_targetId, m_destination, skillReference);
 }
 
