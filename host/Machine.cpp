@@ -1,5 +1,6 @@
 #include "host/Machine.h"
 
+#include "engine/core/Clock.h"
 #include "engine/core/Singleton.h"
 #include "engine/data/SaveManager.h"
 #include "engine/network/ConnectionManager.h"
@@ -74,7 +75,7 @@ void Machine::UnloadForsakenLevels() {
     for (const Region* region : world.GetRegionsAround(player->GetRegion())) m_lastNeeded[region->GetId()] = now;
     for (Region* region : std::vector(world.GetLoadedRegions())) {
         const int lastNeeded = m_lastNeeded.try_emplace(region->GetId(), now).first->second;
-        if (player->IsAlive() && now - lastNeeded > kPatienceMs) world.UnloadLevel(region);
+        if (player->IsAlive() && GetGameTimeSince(lastNeeded) > kPatienceMs) world.UnloadLevel(region);
     }
 }
 

@@ -1,7 +1,9 @@
 #include "engine/core/Clock.h"
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <limits>
 
 namespace GAME {
 
@@ -16,7 +18,8 @@ std::atomic<bool> s_machineTimeIsSet = false;
 int GetGameTime() { return s_gameTime.load(std::memory_order_relaxed); }
 
 int GetGameTimeSince(int time) {
-    return static_cast<int>(static_cast<unsigned>(GetGameTime()) - static_cast<unsigned>(time));
+    const unsigned elapsed = static_cast<unsigned>(GetGameTime()) - static_cast<unsigned>(time);
+    return static_cast<int>(std::min<unsigned>(elapsed, std::numeric_limits<int>::max()));
 }
 
 unsigned GetMachineTime() {

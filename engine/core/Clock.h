@@ -3,7 +3,7 @@
 namespace GAME {
 
 int GetGameTime();               // ms; stops while the game is paused, and wraps after 24.8 days
-int GetGameTimeSince(int time);  // ms, also across the wrap
+int GetGameTimeSince(int time);  // ms, also across the wrap; at most 24.8 days
 unsigned GetMachineTime();       // real ms; wraps after 49.7 days, so compare differences
 
 void AdvanceTime(int elapsedMs, bool paused);  // called every frame by the engine

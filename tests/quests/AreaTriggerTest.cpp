@@ -108,9 +108,13 @@ TEST_F(AreaTriggerTest, TheResetPeriodSaysHowOftenSomebodyEnters) {
 TEST_F(AreaTriggerTest, OneThatHasWorkedIsNotBackWhenItsLevelIs) {
     const struct {
         float period;
-        int msAway;
+        unsigned msAway;
         int numEntered[4];  // how often the script has heard of somebody, by visit
-    } kCases[] = {{-1, 0, {1, 2, 3, 4}}, {0, 0, {1, 1, 1, 1}}, {0.1f, 0, {1, 1, 2, 2}}, {1, 1000, {1, 2, 3, 4}}};
+    } kCases[] = {{-1, 0, {1, 2, 3, 4}},
+                  {0, 0, {1, 1, 1, 1}},
+                  {0.1f, 0, {1, 1, 2, 2}},
+                  {1, 1000, {1, 2, 3, 4}},
+                  {1, 30 * 24 * 3'600'000u, {1, 2, 3, 4}}};
     Region& region = world.GetRegion();
     for (const auto& expected : kCases) {
         world.Record("placed" + std::to_string(expected.period), {{"Class", "PointTrigger"},
@@ -124,7 +128,7 @@ TEST_F(AreaTriggerTest, OneThatHasWorkedIsNotBackWhenItsLevelIs) {
             {{.record = "placed" + std::to_string(expected.period), .coords = {.origin = kPlace}}});
         const auto enterAgain = [&] {
             gEngine->GetWorld()->UnloadLevel(&region);
-            SetGameTime(GetGameTime() + expected.msAway);
+            SetGameTime(static_cast<int>(static_cast<unsigned>(GetGameTime()) + expected.msAway));
             gEngine->GetWorld()->LoadLevel(&region);
             SpawnAt({});
             world.Frames(4);  // 80 ms
