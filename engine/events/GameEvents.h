@@ -242,4 +242,10 @@ struct GameEvent_LevelUnloading : GameEvent {
     const Region* region = nullptr;
 };
 
+// A level is unloaded, and its next load starts from the placements. What a listener adds to the region waits for that.
+struct GameEvent_LevelReset : GameEvent {
+    static constexpr int kNumber = 63;
+    const Region* region = nullptr;
+};
+
 }  // namespace GAME

@@ -168,6 +168,7 @@ void World::ResetLevel(Region* region) {
     if (!region) return;
     TakeDownLevel(*region);
     region->GetLevelState().Forget();
+    EventManager::Send(GameEvent_LevelReset{.region = region});
 }
 
 std::vector<Entity*> World::GetEntitiesIn(const Region& region) const {

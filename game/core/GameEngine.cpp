@@ -54,6 +54,7 @@ GameEngine::GameEngine()
     gEngine->GetGameInfo()->SetSeed(m_randomGen.GenerateSeed());
     LoadFromDatabase();
     m_parts->deathHandler.Register();
+    m_parts->levelResetHandler.Register();
     m_parts->clientSideServerServices.SetNetworkInterface(&m_parts->interface);
     m_parts->serverServices.SetNetworkInterface(&m_parts->interface);
     m_parts->clientServices.SetNetworkInterface(&m_parts->interface);

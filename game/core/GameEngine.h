@@ -61,6 +61,7 @@ enum class MarketItemStatus : int;
 enum class Market_TypeEnum : int;
 struct Bonus;
 struct GameEvent_CreatureDeath;
+struct GameEvent_LevelReset;
 struct GameTextLine;
 struct ItemReplicaInfo;
 struct MinimapGameNugget;
@@ -519,7 +520,7 @@ private:
     void Tick();
     void RaiseSurvivalRamp(int elapsedMs);
     void TakeBanAnswer();
-    void ResetLevel(Region&);
+    void OnLevelReset(const GameEvent_LevelReset&);
 
     GameConstants m_constants;
     RandomUniformLocked m_randomGen;

@@ -93,7 +93,8 @@ void GameEngine::InstallTeleportActivity(const int& hostId, unsigned characterId
         else
             StoC_StartTeleportOutbound(characterId, x, y, z, cameraYaw, cameraDistance, effect);
     }
-    if (resetTargetLevel && IsServerOrSingle() && !IsAnyPlayerIn(*place.GetRegion())) ResetLevel(*place.GetRegion());
+    if (resetTargetLevel && IsServerOrSingle() && !IsAnyPlayerIn(*place.GetRegion()))
+        gEngine->GetWorld()->ResetLevel(place.GetRegion());
 
     character->SetIsTeleporting(true);
     WorldCoords coords = character->GetCoords();

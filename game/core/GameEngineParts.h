@@ -75,7 +75,8 @@ struct GameEngine::Game {
 
 // The objects that the game engine owns and forwards to, in order of construction.
 struct GameEngine::Parts {
-    explicit Parts(GameEngine& engine) : deathHandler(&engine, &GameEngine::OnCreatureDeath) {}
+    explicit Parts(GameEngine& engine)
+        : deathHandler(&engine, &GameEngine::OnCreatureDeath), levelResetHandler(&engine, &GameEngine::OnLevelReset) {}
 
     const LoadTable* record = nullptr;  // the game-engine record
 
@@ -109,6 +110,7 @@ struct GameEngine::Parts {
     FactionManager factionManager;
     GameSession session;
     EventHandler<GameEngine, GameEvent_CreatureDeath> deathHandler;
+    EventHandler<GameEngine, GameEvent_LevelReset> levelResetHandler;
 
     unsigned tickCount = 0;
     int msSinceTick = 0;

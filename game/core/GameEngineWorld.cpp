@@ -207,13 +207,12 @@ void GameEngine::SendFixedItemTeleports(unsigned playerId) {
         CreateFixedItemTeleport(gate.coords, gate.owner, gate.portalId, gate.areaTag, playerId);
 }
 
-// The players' graves and riftgates stay.
-void GameEngine::ResetLevel(Region& region) {
-    gEngine->GetWorld()->ResetLevel(&region);
-    m_game->chosen.ForgetHeroesOf(region);
-    const auto putBack = [&region](const auto& places) {
+// The level's bosses may come again, and the players' graves and riftgates stay.
+void GameEngine::OnLevelReset(const GameEvent_LevelReset& event) {
+    m_game->chosen.ForgetHeroesOf(*event.region);
+    const auto putBack = [&event](const auto& places) {
         for (const auto& place : places.GetAll())
-            if (place.coords.GetRegion() == &region) PlaceOwnCopy(place);
+            if (place.coords.GetRegion() == event.region) PlaceOwnCopy(place);
     };
     putBack(m_game->gravestones);
     putBack(m_game->riftgates);

@@ -431,8 +431,9 @@ TEST_F(ProxyTest, AResetLevelHasItsBossAgainUnlessHeLivesElsewhere) {
         "place region=2 record=knight at=60,0,50 id=2",
         "test", world);
     Region* court = world.GetRegionById(2);
-    const auto enter = [&] {
-        gGameEngine->InitiatePlayerTeleport(5020, 0, 20, TeleportEffect{}, /*resetTargetLevel=*/true);
+    const auto enter = [&](bool isResetByHost = false) {
+        if (isResetByHost) world.ResetLevel(court);
+        gGameEngine->InitiatePlayerTeleport(5020, 0, 20, TeleportEffect{}, /*resetTargetLevel=*/!isResetByHost);
         Seconds(5);
         ASSERT_EQ(m_player->GetRegion(), court);
     };
@@ -447,8 +448,8 @@ TEST_F(ProxyTest, AResetLevelHasItsBossAgainUnlessHeLivesElsewhere) {
         const auto found = std::ranges::find(monsters, record, &Monster::GetObjectName);
         return found == monsters.end() ? nullptr : *found;
     };
-    for (int visit = 0; visit < 2; ++visit) {
-        enter();
+    for (int visit = 0; visit < 3; ++visit) {
+        enter(/*isResetByHost=*/visit == 2);
         ASSERT_NE(find("king"), nullptr) << visit;
         Kill(*find("king"));
         Kill(*find("knight"));
