@@ -26,6 +26,7 @@ GameEngineServerServicesModule::~GameEngineServerServicesModule() = default;
 void GameEngineServerServicesModule::Update(int elapsedMs) {
     m_playerManager->Update(elapsedMs);
     AnnounceBalanceLevel();
+    for (const unsigned merchantId : std::exchange(m_goneMerchants, {})) m_markets.erase(merchantId);
     for (const auto& [merchantId, market] : m_markets) market->Update(elapsedMs);
 }
 

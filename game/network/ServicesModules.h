@@ -21,7 +21,8 @@ public:
     virtual void Update(int /*elapsedMs*/) {}
     virtual PlayerManagerServer* GetPlayerManager() const { return nullptr; }
     virtual MarketServer* CreateMarketServer(unsigned /*merchantId*/) { return nullptr; }  // unless it exists already
-    virtual void RefreshMarkets(unsigned /*merchantId*/) {}                                // 0: all
+    virtual void MerchantIsGone(unsigned /*merchantId*/) {}
+    virtual void RefreshMarkets(unsigned /*merchantId*/) {}                                   // 0: all
     virtual MarketServer* GetMarketServer(unsigned /*merchantId*/) const { return nullptr; }  // null: none
 
     GameEngineNetworkInterface* GetNetworkInterface() const { return m_interface ? *m_interface : nullptr; }
@@ -39,6 +40,7 @@ public:
     void Update(int elapsedMs) override;
     PlayerManagerServer* GetPlayerManager() const override { return m_playerManager.get(); }
     MarketServer* CreateMarketServer(unsigned merchantId) override;
+    void MerchantIsGone(unsigned merchantId) override { m_goneMerchants.push_back(merchantId); }
     void RefreshMarkets(unsigned merchantId) override;
     MarketServer* GetMarketServer(unsigned merchantId) const override;
     void Clear();  // when play ends
@@ -49,6 +51,7 @@ private:
 
     std::unique_ptr<PlayerManagerServer> m_playerManager;
     std::map<unsigned, std::unique_ptr<MarketServer>> m_markets;  // by merchant id
+    std::vector<unsigned> m_goneMerchants;  // since the last update: a merchant may go as his stock is renewed
     int m_announcedBalanceLevel = 0;
 };
 

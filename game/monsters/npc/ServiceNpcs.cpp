@@ -7,6 +7,7 @@
 #include "engine/events/GameEvents.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/RecordWords.h"
+#include "game/network/ServicesModules.h"
 
 namespace GAME {
 
@@ -32,6 +33,12 @@ void NpcMerchant::Load(const LoadTable& record) {
     m_marketName = record.GetString("marketFileName", difficulty, "");
     m_merchantType = ReadWord<MarketMerchantType>(record, "merchantType", {"Generic", "Mage", "Melee", "Faction"});
     Npc::Load(record);
+}
+
+// When his level is loaded again, he has another id.
+void NpcMerchant::OnDestroy() {
+    if (gGameEngine) gGameEngine->GetServerServices()->MerchantIsGone(GetObjectId());
+    Npc::OnDestroy();
 }
 
 void NpcMerchant::OnAddToLevel(Level* level) {

@@ -36,6 +36,7 @@ class NpcMerchant : public ServiceNpc {
 public:
     NpcMerchant() : ServiceNpc(MinimapGameNugget::kMerchant) {}
     void Load(const LoadTable&) override;
+    void OnDestroy() override;
     void OnAddToLevel(Level*) override;
     void OnRemoveFromLevel(Level*) override;
     void OnPlayerInteract(unsigned playerId, bool, bool) override { Converse(playerId); }

@@ -456,6 +456,7 @@ TEST_F(MarketTest, AMerchantMayLeaveAsItsGoodsArrive) {
     m_world.Frame();
     EXPECT_THAT(GetBelongings(), ElementsAre(Pair("sword", 1)));
     EXPECT_EQ(GetGold(), 5000u - 1200);
+    EXPECT_EQ(gGameEngine->GetServerServices()->GetMarketServer(m_id), nullptr);
 }
 
 // --- With other machines ---------------------------------------------------------------------------------------------
