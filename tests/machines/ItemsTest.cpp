@@ -1,4 +1,5 @@
 // Items are the same on every machine, and there once.
+#include "engine/sound/SoundManager.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/equipment/ItemEquipment.h"
 #include "game/network/commands/CraftingCommands.h"
@@ -109,6 +110,24 @@ TEST(Items, GoldBesideAnArrivalIsPaidToWhoTakesIt) {
             });
         }
     }
+}
+
+TEST(Items, ADropIsHeardOnceByEverybodyWhoWasThereWhenItFell) {
+    const NetworkGame game{.numClients = 2,
+                           .numLateClients = 1,
+                           .records = {{"clink", {{"Class", "SoundPak"}, {"length", 60}}},
+                                       {"coin", {{"Class", "QuestItem"}, {"dropSound3D", "clink"}}}}};
+    RunMachines(game, [](Machine& machine) {
+        if (machine.IsServer()) {
+            ItemReplicaInfo coin{.baseName = "coin", .motion = {0, 5, 0}};
+            gGameEngine->CreateItem(WorldCoords(machine.At(1, 25, 12)), coin);
+        }
+        machine.Seconds(3);
+        machine.Admit(3);
+        machine.Seconds(1);
+        const auto voices = gEngine->GetSoundManager()->GetVoices();
+        EXPECT_EQ(std::ranges::count(voices, "clink", &Voice::record), machine.Is(3) ? 0 : 1);
+    });
 }
 
 TEST(Items, WhatOneDropsAnotherPicksUpAndWears) {
