@@ -250,10 +250,11 @@ void GameEngine::EngageNpcRequest(unsigned playerId, unsigned npcId, bool first,
     if (!m_engageBlocked) GetNetworkInterface()->EngageNpcRequest(playerId, npcId, first, second);
 }
 
-// A guest hears late that the NPC is free, and may have ordered something else since.
-static bool HasWalkedOn(const Player& player, unsigned npcId) {
+// A guest hears late that the NPC, shrine or container is free. He may have fallen or ordered something else since.
+static bool HasTurnedAway(const Player& player, unsigned speakerId) {
     const auto* controller = ObjectManager::GetObject<ControllerAI>(player.GetControllerId());
-    return gEngine->IsNetworkClient() && player.IsMoving() && controller && controller->GetCurrentAlly() != npcId;
+    const bool hasWalkedOn = player.IsMoving() && controller && controller->GetCurrentAlly() != speakerId;
+    return !player.IsAlive() || (gEngine->IsNetworkClient() && hasWalkedOn);
 }
 
 void GameEngine::EngageNpcResponse(unsigned playerId, unsigned npcId, bool first, bool second) {
@@ -263,8 +264,7 @@ void GameEngine::EngageNpcResponse(unsigned playerId, unsigned npcId, bool first
     if (!controller || npcId == 0)
         return AddUINotification(UINotification::kNotice, Localize("tagNpcConversationBusy"), true);
     auto action = std::make_unique<EngageNpcAction>(playerId, npcId, first, second);
-    if (player->IsAlive() && !HasWalkedOn(*player, npcId) &&
-        controller->CheckAction(action.get()) != CharacterActionPermission::Refuse)
+    if (!HasTurnedAway(*player, npcId) && controller->CheckAction(action.get()) != CharacterActionPermission::Refuse)
         controller->HandleAction(action.release());
     else if (auto* npc = ObjectManager::GetObject<Npc>(npcId))
         npc->DeleteSocialTarget(playerId);  // he has fallen or begun something else, and no window will open
@@ -273,18 +273,21 @@ void GameEngine::EngageNpcResponse(unsigned playerId, unsigned npcId, bool first
 void GameEngine::EngageContainerResponse(unsigned playerId, unsigned containerId) {
     if (playerId == 0 && containerId == 0) return;
     auto* container = ObjectManager::GetObject<FixedItemBlastContainer>(containerId);
-    if (container && ObjectManager::GetObject<Player>(playerId))
-        container->Converse(playerId);
+    const Player* player = ObjectManager::GetObject<Player>(playerId);
+    if (!container || !player) return AddUINotification(UINotification::kNotice, Localize("tagTroveBusy"), true);
+    if (HasTurnedAway(*player, containerId))
+        container->DeleteSocialTarget(playerId);
     else
-        AddUINotification(UINotification::kNotice, Localize("tagTroveBusy"), true);
+        container->Converse(playerId);
 }
 
 void GameEngine::EngageShrineResponse(unsigned playerId, unsigned shrineId, unsigned code) {
     if (playerId == 0 && shrineId == 0) return;
-    const auto* shrine = ObjectManager::GetObject<StaticShrine>(shrineId);
-    if (shrine && ObjectManager::GetObject<Player>(playerId)) {
-        EventManager::Send(GameEvent_Shrine{.shrineId = shrineId, .hasProxy = shrine->HasProxy()});
-        return;
+    auto* shrine = ObjectManager::GetObject<StaticShrine>(shrineId);
+    const Player* player = ObjectManager::GetObject<Player>(playerId);
+    if (shrine && player) {
+        if (HasTurnedAway(*player, shrineId)) return shrine->DeleteSocialTarget(playerId);
+        return EventManager::Send(GameEvent_Shrine{.shrineId = shrineId, .hasProxy = shrine->HasProxy()});
     }
     if (code == 0) return;
     constexpr const char* kRefusals[] = {"tagShrineBusy", "tagShrineHostActivated", "tagShrineLocked"};

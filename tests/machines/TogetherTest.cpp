@@ -205,19 +205,30 @@ TEST(Together, AnNpcTalksToOneClientAtATime) {
     });
 }
 
-TEST(Together, AGuestWhoHasWalkedOnIsNotStoppedByTheAnswerOfAnNpc) {
-    RunMachines(MakeElderGame(), [](Machine& machine) {
-        const Npc& elder = machine.Find<Npc>("elder");
-        if (machine.Is(2)) machine.Click(machine.At(1, 24, 12));
-        machine.Seconds(2);
-        if (machine.Is(2)) machine.Click(elder);
-        machine.Frame();
-        if (machine.Is(2)) machine.Click(machine.At(1, 30, 20));
-        machine.Seconds(4);
-        EXPECT_LT(GetDistance(machine.PlayerOfHost(2), machine.At(1, 30, 20)), 1);
-        EXPECT_THAT(machine.conversations, IsEmpty());
-        EXPECT_FALSE(elder.IsChatting());
-    });
+TEST(Together, AGuestWhoHasWalkedOnIsNeitherStoppedNorShownAWindowByALateAnswer) {
+    NetworkGame game = MakeElderGame();
+    game.placements += Place("altar", 1, 30, 13) + Place("coffer", 1, 35, 13);
+    game.records.emplace_back("coffer", LoadTable{{"Class", "FixedItemBlastContainer"}, {"conversation", "elder.cnv"}});
+    constexpr std::pair<const char*, float> kThings[] = {{"elder", 25}, {"altar", 30}, {"coffer", 35}};  // and their x
+    for (const auto& [thing, x] : kThings) {
+        RunMachines(game, [thing, x](Machine& machine) {
+            const auto& shrineWindows = machine.Capture<GameEvent_Shrine>();
+            const Entity& entity = machine.Find<Entity>(thing);
+            const WorldVec3 goal = machine.At(1, 30, 20);
+            if (machine.Is(2)) machine.Click(machine.At(1, x - 1, 12));
+            machine.Seconds(4);
+            if (machine.Is(2)) machine.Click(entity);
+            machine.Frame();
+            if (machine.Is(2)) machine.Click(goal);
+            machine.Seconds(4);
+            EXPECT_LT(GetDistance(machine.PlayerOfHost(2), goal), 1) << thing;
+            EXPECT_THAT(machine.conversations, IsEmpty());
+            EXPECT_THAT(shrineWindows, IsEmpty());
+            EXPECT_FALSE(machine.Find<Npc>("elder").IsChatting());
+            EXPECT_FALSE(machine.Find<StaticShrine>("altar").IsChatting());
+            EXPECT_FALSE(machine.Find<FixedItemBlastContainer>("coffer").IsChatting());
+        });
+    }
 }
 
 TEST(Together, WhoOpensNoConversationKeepsNobodyWaiting) {
