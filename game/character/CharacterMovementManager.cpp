@@ -148,6 +148,14 @@ bool CharacterMovementManager::GoAfterTarget() {
     return true;
 }
 
+// Whether a player's path ends within the next frame. He would lose the rest of that frame, and at a low frame rate
+// never catch up with a target that is a little slower than he.
+bool CharacterMovementManager::IsPlayersPathRunningOut(int elapsedMs) const {
+    constexpr float kSecond = 1000;  // ms
+    const float step = m_character.GetMotion().Length() * static_cast<float>(elapsedMs) / kSecond;
+    return DynamicCast<Player>(&m_character) && World::GetDistance(m_character.GetCoords(), m_goal) < step;
+}
+
 // A copy of a character may catch up with its target when the original doesn't. It then waits at the target, until that
 // goes on or the machine that controls the character sends the next order.
 bool CharacterMovementManager::IsPursuitOfCopy() const {
@@ -173,7 +181,8 @@ void CharacterMovementManager::Update(int elapsedMs) {
     if (m_isMoving && IsTargetInReach() && !IsPursuitOfCopy()) {
         Stop();
         m_report = Report::Reached;
-    } else if (m_isMoving && m_targetId != 0 && (m_followMs -= elapsedMs) <= 0) {
+    } else if (m_isMoving && m_targetId != 0 &&
+               ((m_followMs -= elapsedMs) <= 0 || IsPlayersPathRunningOut(elapsedMs))) {
         m_followMs = kFollowMs;
         GoAfterTarget();
         const auto* leader = m_skillId == 0 ? ObjectManager::GetObject<Character>(m_targetId) : nullptr;

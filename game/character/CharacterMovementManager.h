@@ -63,6 +63,7 @@ private:
 
     void NoteTarget(const Character&);
     bool GoAfterTarget();
+    bool IsPlayersPathRunningOut(int elapsedMs) const;
     bool IsPursuitOfCopy() const;
     bool IsTargetInReach() const;
 

@@ -203,6 +203,27 @@ TEST_F(AimedAttacks, FoesUphillAreHit) {
     }
 }
 
+TEST_F(AimedAttacks, AFoeWhoRunsAwayALittleSlowerIsCaughtAndHit) {
+    constexpr float kFoesSpeed = 4;  // metres a second; the hero runs 5
+    for (const int rate : kFrameRates) {
+        Enter();
+        float ahead = 3;
+        Character& beast = PutBeast(0, ahead);
+        const Skill& blow = Teach<Skill_AttackWeapon>({});
+        unsigned targetId = beast.GetObjectId();
+        auto& mind = *ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId());
+        mind.SetCombatEnemy(targetId);
+        mind.SendSkillAction(m_hero, /*standStill=*/false, /*second=*/false, blow.GetObjectId(), beast.GetCoords(),
+                             targetId);
+        const int frameMs = 1000 / rate;
+        for (int ms = 0; ms < 10000 && GetLoss(beast) == 0; ms += frameMs) {
+            beast.SetCoords(WorldCoords(GetPlace(0, ahead += kFoesSpeed * static_cast<float>(frameMs) / 1000)));
+            m_world.Frame(frameMs);
+        }
+        EXPECT_GT(GetLoss(beast), 0) << rate;
+    }
+}
+
 TEST_F(AimedAttacks, ShotsWithoutATargetFollowTheSlope) {
     m_world.Record("orb", {{"Class", "ProjectileOrbiting"},
                            {"actorRadius", 0.3f},
