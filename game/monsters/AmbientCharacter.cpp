@@ -46,10 +46,11 @@ void AmbientCharacter::InitialUpdate() {
     Character::InitialUpdate();
     const unsigned id = std::exchange(m_pendingController, 0);
     auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(id);
-    // Nothing else would move one without a controller, which idles on the clients.
-    if (!controller && CanPlayAnimation(AnimationSet_Type::AttackIdle))
-        PlayClip(AnimationSet_Type::AttackIdle, /*speed=*/1, /*loop=*/true);
-    if (!controller) return;
+    if (!controller) {  // then nothing else moves it, while it idles on the clients
+        if (CanPlayAnimation(AnimationSet_Type::AttackIdle))
+            PlayClip(AnimationSet_Type::AttackIdle, /*speed=*/1, /*loop=*/true);
+        return;
+    }
     SetControllerId(id);
     controller->AttachParent(GetObjectId());
 }

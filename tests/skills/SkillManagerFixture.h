@@ -68,6 +68,15 @@ protected:
         fighter.GetSkillManager().SetAsControllingManager();
         return fighter;
     }
+    // The fighter as another machine gets it.
+    Character& SpawnCopy() {
+        Character& copy = SpawnFighter({100, 0, 100});
+        m_world.Frame();
+        std::vector<SkillReplica> replicas;
+        m_skills.GetSkillReplica(replicas);
+        copy.GetSkillManager().SetSkillReplica(replicas);
+        return copy;
+    }
 
     void Kill(Character& character) {
         character.SubtractLife(1000, {PlayStatsDamageType::kCombatAttribute, CombatAttributeType{}}, true, false);

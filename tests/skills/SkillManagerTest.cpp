@@ -358,11 +358,7 @@ TEST_F(SkillManagerTest, WithoutACharacterNothingIsHeld) {
 
 TEST_F(SkillManagerTest, ACopyOfWhoCanKillHimselfLives) {
     Learn("end", {{"Class", "SkillActivated_Suicide"}, {"skillMaxLevel", 1}});
-    Character& copy = SpawnFighter({100, 0, 100});
-    m_world.Frame();
-    std::vector<SkillReplica> replicas;
-    m_skills.GetSkillReplica(replicas);
-    copy.GetSkillManager().SetSkillReplica(replicas);
+    Character& copy = SpawnCopy();
     ASSERT_NE(copy.GetSkillManager().FindSkillId("end"), 0u);
     EXPECT_EQ(copy.GetCurrentLife(), 100);
 }
@@ -372,11 +368,7 @@ TEST_F(SkillManagerTest, ACopyArrivesWithoutTheEndOfBuffsThatWereOff) {
     m_world.Record("sigh", {{"Class", "SoundPak"}});
     m_world.Record("fading", {{"Class", "FxPak"}, {"activateSound", "sigh"}});
     Learn("bark", {{"Class", "Skill_BuffSelfDuration"}, {"skillMaxLevel", 1}, {"endBuffSelfNames", "fading"}});
-    Character& copy = SpawnFighter({100, 0, 100});
-    m_world.Frame();
-    std::vector<SkillReplica> replicas;
-    m_skills.GetSkillReplica(replicas);
-    copy.GetSkillManager().SetSkillReplica(replicas);
+    Character& copy = SpawnCopy();
     ASSERT_NE(copy.GetSkillManager().FindSkillId("bark"), 0u);
     EXPECT_TRUE(gEngine->GetSoundManager()->GetVoices().empty());
 }

@@ -249,9 +249,11 @@ void TravelAction::SetOut(Character& character, unsigned skillReference) const {
     constexpr float kFarOff = 10;
     auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(character.GetControllerId());
     if (controller) controller->SetTarget(m_targetId);
-    const float distance = World::GetDistance(character.GetCoords(), m_start);
-    if (distance > kFarOff && m_start.GetRegion()) character.SetPathPosition(m_start);
-    if (distance <= kFarOff) character.GetMovementManager().CorrectCopy(m_start);
+    if (World::GetDistance(character.GetCoords(), m_start) <= kFarOff) {
+        character.GetMovementManager().CorrectCopy(m_start);
+    } else if (m_start.GetRegion()) {
+        character.SetPathPosition(m_start);
+    }
     character.SetCurrentAttackTarget(m_targetId, m_destination, skillReference);
 }
 
