@@ -386,6 +386,11 @@ void Character::RestoreLifeState() {
 
 // --- Properties ------------------------------------------------------------------------------------------------------
 
+bool Character::IsAtLeisure() const {
+    return m_actionState == ActionState::Unknown || m_actionState == ActionState::Idle ||
+           m_actionState == ActionState::Fidget;
+}
+
 std::string Character::GetActionStateAsText() const {
     constexpr const char* kNames[] = {"Unknown",  "Forced Stop", "Play Animation", "Idle", "Fidget",
                                       "Move",     "Walk",        "Attack",         "Stun", "Knockdown",

@@ -308,6 +308,7 @@ public:
     void SetActionState(ActionState state) { m_actionState = state; }
     void SetActionState(int state) { m_actionState = static_cast<ActionState>(state); }
     std::string GetActionStateAsText() const;
+    bool IsAtLeisure() const;  // stands about; who walks or carries out a quest's order doesn't
     unsigned GetControllerId() const { return m_controllerId; }
     void SetControllerId(unsigned id) { m_controllerId = id; }
     bool IsControllingCharacter() const { return m_isControllingCharacter; }

@@ -226,6 +226,7 @@ public:
                              bool friends, bool includeHiding) const;
     static bool IsAttackableClass(const Entity*);
     static bool IsAliveOrIntact(const Entity*);
+    static bool IsDeadOrBroken(const Entity*);  // false for what can't be attacked at all
     bool IsCharacterInNonPvpArea(const Character*) const;
 
     // --- Damage, death, experience ----------------------------------------------------------------------------------

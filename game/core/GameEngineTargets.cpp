@@ -47,6 +47,7 @@ void GameEngine::GetTargetsInFrustum(const FactionPack& pack, const WorldFrustum
 
 bool GameEngine::IsAttackableClass(const Entity* entity) { return TargetQueries::IsAttackableClass(entity); }
 bool GameEngine::IsAliveOrIntact(const Entity* entity) { return TargetQueries::IsAliveOrIntact(entity); }
+bool GameEngine::IsDeadOrBroken(const Entity* entity) { return IsAttackableClass(entity) && !IsAliveOrIntact(entity); }
 bool GameEngine::IsCharacterInNonPvpArea(const Character* character) const {
     return character && TargetQueries::IsInNonPvpArea(*character);
 }

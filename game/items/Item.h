@@ -199,6 +199,7 @@ public:
     virtual void PlayDropSound() { m_dropSound.Play(); }
     virtual void PlayDropSoundWorld(unsigned surface);
     virtual void SetDropSoundToPlay() { m_hasDropSoundToPlay = true; }  // when it hits the ground
+    void NoteLanding();  // on a client, whom the server has told where the drop has hit the ground or the water
     void Dissolve(bool destroyAfter);
 
     void Load(const LoadTable&) override;

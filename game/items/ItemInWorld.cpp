@@ -14,6 +14,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "engine/physics/PhysicsSystem2.h"
 #include "engine/world/Level.h"
+#include "engine/world/Region.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/Chance.h"
@@ -144,6 +145,12 @@ void Item::CollisionCallback(const CollisionData& collision) {
     TellClientsItsPlace(*this);
     if (IsVisible()) PlayDropSoundWorld(collision.surface);
     m_hasDropSoundToPlay = false;
+}
+
+void Item::NoteLanding() {
+    const WorldCoords& place = GetCoords();
+    const bool isInWater = place.GetRegionPosition().y < place.GetRegion()->GetInfo().water;
+    CollisionCallback({.surface = isInWater ? kSurfaceWater : kSurfaceDefault, .point = place});
 }
 
 void Item::PlayDropSoundWorld(unsigned surface) {

@@ -9,8 +9,6 @@
 #include "engine/network/EnginePackets.h"
 #include "engine/network/EntityReplicator.h"
 #include "engine/objects/ObjectManager.h"
-#include "engine/physics/IPhysics2.h"
-#include "engine/world/Region.h"
 #include "game/character/CharacterBio.h"
 #include "game/core/GameEngine.h"
 #include "game/core/rules/PetBonuses.h"
@@ -294,19 +292,13 @@ void Apply(PostPetSpawnPacket& packet, int) { gGameEngine->GetSession()->TakePet
 void Apply(const WorldInitPacket& packet, int) { gGameEngine->GetSession()->TakeWorldState(packet); }
 void Apply(const PlayerPositionUpdatePacket& packet, int) { gGameEngine->GetSession()->GetPositions().Take(packet); }
 void Apply(const WarpEntityPacket& packet, int) { gGameEngine->GetSession()->WarpPlayer(packet.m_place); }
-// The server tells the place of a drop when it has hit the ground or the water.
-void HearFall(Entity& drop) {
-    const WorldCoords& place = drop.GetCoords();
-    const bool isInWater = place.GetRegionPosition().y < place.GetRegion()->GetInfo().water;
-    drop.CollisionCallback({.surface = isInWater ? kSurfaceWater : kSurfaceDefault, .point = place});
-}
 void Apply(const UpdatePositionPacket& packet, int) {
     if (packet.m_entityId == gGameEngine->GetPlayerId()) return;  // each machine is the authority on its own player
     auto* entity = ObjectManager::GetObject<Entity>(packet.m_entityId);
     if (auto* character = DynamicCast<Character>(entity)) return character->SetPathPosition(packet.m_coords);
     if (!entity || !entity->IsInWorld()) return;
     entity->SetCoords(packet.m_coords);
-    if (DynamicCast<Item>(entity)) HearFall(*entity);
+    if (auto* drop = DynamicCast<Item>(entity)) drop->NoteLanding();
 }
 
 // A drop is created by the server alone, and replicated like any other entity. An item for a character is created by

@@ -91,13 +91,8 @@ bool DialogPak::PlayRandomLine(std::span<SoundDescriptor> lines, const WorldVec3
     return true;
 }
 
-bool DialogPak::IsAtLeisure(const Character& speaker) {
-    const ActionState state = speaker.GetActionState();
-    return state == ActionState::Unknown || state == ActionState::Idle || state == ActionState::Fidget;
-}
-
 void DialogPak::PlayTalkAnimation(Character* speaker) const {
-    if (speaker && IsAtLeisure(*speaker)) speaker->PlayClip(m_animation, /*speed=*/1, /*loop=*/true);
+    if (speaker && speaker->IsAtLeisure()) speaker->PlayClip(m_animation, /*speed=*/1, /*loop=*/true);
 }
 
 }  // namespace GAME

@@ -26,8 +26,6 @@ public:
 
     void Speak(Character*, Kind, const WorldVec3* position);  // without a position it is heard everywhere
     void PlayTalkAnimation(Character*) const;
-    // Whoever walks or carries out a quest's order keeps its animation and its direction while it is spoken to.
-    static bool IsAtLeisure(const Character&);
 
 private:
     using Lines = std::vector<SoundDescriptor>;

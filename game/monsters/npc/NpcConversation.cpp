@@ -59,7 +59,7 @@ void Npc::Converse(unsigned playerId) {
 }
 
 void Npc::TurnToVisitor(unsigned playerId) {
-    if (DialogPak::IsAtLeisure(*this)) ChatAction(GetObjectId(), playerId).FaceTarget(playerId);
+    if (IsAtLeisure()) ChatAction(GetObjectId(), playerId).FaceTarget(playerId);
 }
 
 // On a client the NPC isn't stopped: it does what the server's NPC does, perhaps for a quest.

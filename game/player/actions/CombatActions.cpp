@@ -35,8 +35,7 @@ std::string AttackAction::ToString() const { return "AttackAction [" + std::to_s
 bool AttackAction::IsTargetValid() const {
     if (m_targetId == 0) return true;
     const Entity* target = ObjectManager::GetObject<Entity>(m_targetId);
-    if (!target || !target->IsInWorld()) return false;
-    return !GameEngine::IsAttackableClass(target) || GameEngine::IsAliveOrIntact(target);
+    return target && target->IsInWorld() && !GameEngine::IsDeadOrBroken(target);
 }
 
 // Nobody attacks a target that has gone while the attack waited for its turn. If it was gone before this machine heard

@@ -194,10 +194,6 @@ Approach ChooseApproach(unsigned chosenId, unsigned clickedId, const WorldVec3& 
 
 }  // namespace
 
-bool ControllerPlayerState::IsDeadOrBroken(const Entity* target) {
-    return GameEngine::IsAttackableClass(target) && !GameEngine::IsAliveOrIntact(target);
-}
-
 bool ControllerPlayerState::DefaultRequestSkillAction(bool standStill, unsigned skillId, const WorldVec3& place,
                                                       unsigned& targetId) {
     Player* player = GetCharacter();
@@ -213,7 +209,7 @@ bool ControllerPlayerState::DefaultRequestSkillAction(bool standStill, unsigned 
     }
 
     Approach approach = ChooseApproach(chosenId, clickedId, place);
-    if (IsDeadOrBroken(ObjectManager::GetObject<Entity>(approach.targetId))) {
+    if (GameEngine::IsDeadOrBroken(ObjectManager::GetObject<Entity>(approach.targetId))) {
         // A skill that needs no target is aimed at the body's place instead. A button that is held on after its foe has
         // died doesn't repeat it there, unless it is a beam or the player stands still to strike at whatever comes.
         unsigned nobody = 0;

@@ -70,7 +70,6 @@ protected:
     // used now.
     SkillActivated* PrepareSkill(const Player&, bool standStill, unsigned skillId, const WorldVec3&, unsigned& targetId,
                                  bool isTrapped) const;
-    static bool IsDeadOrBroken(const Entity* target);
     // The skill's target is stored as both the enemy and the ally of the state's data.
     void SetSkillState(const char* state, unsigned targetId, unsigned skillId, const WorldVec3&);
     void SetObjectState(const char* state, unsigned objectId, const WorldVec3& moveTo = {});

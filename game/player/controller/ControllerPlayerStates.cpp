@@ -217,7 +217,7 @@ public:
         const auto* target = ObjectManager::GetObject<Entity>(GetCurrentAlly());
         const auto* character = DynamicCast<Character>(target);
         const bool isReconciled = character && m_isAfterEnemy && !IsTargetAnEnemy();
-        if (IsDeadOrBroken(target) || isReconciled) {
+        if (GameEngine::IsDeadOrBroken(target) || isReconciled) {
             SetState("Idle");
         } else if (character && IsHeldUp(*character, elapsedMs)) {
             EndOfPathReached();
@@ -538,7 +538,7 @@ public:
         // Only a character is aimed at; anything else that was clicked stands for its place.
         const auto* target = ObjectManager::GetObject<Character>(targetId);
         if (!target) target = ObjectManager::GetObject<Character>(clickedId);
-        if (IsDeadOrBroken(target) && !skill->IsChanneled()) return false;
+        if (GameEngine::IsDeadOrBroken(target) && !skill->IsChanneled()) return false;
         if (target || clickedId != 0) targetId = target ? target->GetObjectId() : 0;
         const WorldVec3 aim = target ? WorldVec3(target->GetCoords()) : place;
         const float reach =
