@@ -170,8 +170,8 @@ void Monster::InitialUpdate() {
     }
     Character::InitialUpdate();
     // Peers identify these sounds by their index in this order.
-    for (const Sound sound :
-         {Sound::Alert, Sound::Rally, Sound::Rampage, Sound::Flee, Sound::WaitingAnim, Sound::Emote}) {
+    for (const Sound sound : {Sound::Alert, Sound::Rally, Sound::Rampage, Sound::Flee, Sound::WaitingAnim, Sound::Emote,
+                              Sound::PetAcknowledge}) {
         RegisterNetSound(GetSound(sound));
     }
     m_confusionEffect.SetParent(GetObjectId());

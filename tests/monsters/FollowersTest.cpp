@@ -1,6 +1,7 @@
 // Who follows whom, how far from home, and what is left of that after a visit elsewhere.
 #include <algorithm>
 
+#include "engine/sound/SoundManager.h"
 #include "engine/world/World.h"
 #include "game/player/PetPen.h"
 #include "game/world/DynamicBarrier.h"
@@ -228,10 +229,13 @@ TEST_F(FollowersTest, APetBehindItsMasterSoonReachesWhomHeFights) {
 TEST_F(FollowersTest, APetObeysAtAnyTimeAndAsOftenAsItIsTold) {
     m_world.Record("slow.anm", {{"length", 60}, {"callbackNames", "RightHandHit"}, {"callbackFrames", 45}});
     m_world.Record("long.anm", {{"length", 90}});
+    m_world.Record("woof", {{"Class", "SoundPak"}});
     Player& master = SpawnMainPlayer(-3);
     const Monster& foe = SpawnBeast({{"characterLife", 10000}, {"combatManagerRecord", "rules"}}, {}, 15);
     Monster& pet = SpawnFighter({{"randomEmoteMinTime", 60000}, {"randomEmoteMaxTime", 60000}}, 0,
-                                {{"unarmedAttackAnimation1", "slow.anm"}, {"unarmedEmoteAnimation1", "long.anm"}});
+                                {{"unarmedAttackAnimation1", "slow.anm"},
+                                 {"unarmedEmoteAnimation1", "long.anm"},
+                                 {"petAcknowledgeSound", "woof"}});
     pet.JoinMe(master.GetObjectId(), kForGood, false, false);
     m_world.Frames(50);
     const auto emote = [&] {
@@ -240,6 +244,7 @@ TEST_F(FollowersTest, APetObeysAtAnyTimeAndAsOftenAsItIsTold) {
     };
     emote();
     GetController(pet).RequestMove(master.GetObjectId(), m_world.At(522, 512));
+    EXPECT_LT(WaitFor([] { return !gEngine->GetSoundManager()->GetVoices().empty(); }), kNever) << "it says so";
     EXPECT_LT(WaitFor([&] { return GetPlace(pet) > 7; }), 10000);
     emote();
     GetController(pet).RequestAttack(master.GetObjectId(), foe.GetObjectId());
