@@ -19,9 +19,10 @@ void PlayStats::VisitSaved(Stats& stats, unsigned version, Visit visit) {
           stats.m_manaPotionsUsed, stats.m_maxLevel, stats.m_hitsReceived, stats.m_hitsInflicted,
           stats.m_criticalHitsInflicted, stats.m_criticalHitsReceived, stats.m_greatestDamageInflicted);
     for (Difficulty& difficulty : stats.m_difficulties) {
-        std::wstring forgotten;  // old saves have texts here that are no longer used
+        std::wstring forgotten;  // old saves have texts here, which are no longer used, in place of tags
         if (version < 4) {
             visit(forgotten);
+            difficulty.greatestKilledName.clear();
         } else {
             visit(difficulty.greatestKilledName);
         }
@@ -30,6 +31,8 @@ void PlayStats::VisitSaved(Stats& stats, unsigned version, Visit visit) {
             visit(difficulty.lastHitName, difficulty.lastHitByName);
         } else if (version >= 2) {
             visit(forgotten, forgotten);
+            difficulty.lastHitName.clear();
+            difficulty.lastHitByName.clear();
         }
     }
     if (version == 2) {

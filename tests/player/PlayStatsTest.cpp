@@ -89,6 +89,7 @@ TEST(PlayStatsTest, OldSavesHoldFewerFigures) {
         writer.WriteUInt32(0xABCD);
 
         PlayStats stats;
+        stats.SetGreatestMonsterKilledName("tagBear");
         CheckedReader reader;
         ASSERT_TRUE(reader.OpenMemory(writer.GetData().data(), writer.GetData().size()));
         stats.ReadProperties(reader, version);
