@@ -42,6 +42,7 @@ TEST_F(ControllerBaseCharacterTest, LifeAndTheRunningActionDecideWhatMayStart) {
         CharacterActionPermission expected;
     } kCases[] = {
         {true, LifeState::Alive, Type::None, Type::LookAt, Allow},
+        {true, LifeState::Alive, Type::None, Type::TakeKnockdown, Allow},
         {true, LifeState::Alive, Type::None, Type::Attack, Allow},
         {true, LifeState::Alive, Type::Idle, Type::Attack, Allow},
         {true, LifeState::Alive, Type::Idle, Type::LookAt, Refuse},

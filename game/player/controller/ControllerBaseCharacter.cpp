@@ -77,7 +77,6 @@ CharacterActionPermission ControllerBaseCharacter::CheckAction(CharacterAction* 
 // frame.
 CharacterActionPermission ControllerBaseCharacter::CheckPlayerAction(const Character& player,
                                                                      CharacterAction& action) const {
-    if (IsOfType(action, CharacterActionType::TakeKnockdown)) return CharacterActionPermission::Refuse;
     const CharacterActionHandler& handler = player.GetActionHandler();
     const bool isFree = !handler.IsActive() && !IsOfType(action, CharacterActionType::Attack);
     if (isFree || player.GetSkillManager().IsRunningSkill()) return CharacterActionPermission::Allow;
