@@ -304,7 +304,7 @@ public:
     float RegisterCombatTextCrit(float damage) override;
     void GetWeaponIdsForCallback(const Name& event, unsigned& weapon1, unsigned& weapon2) const;  // 0: none
     void PostPetSpawn(const WorldVec3& position, unsigned petId, unsigned skillId, unsigned skillReference) override;
-    // Sets which controller the pets that the skill summons from now on will use.
+    // Which controller the pets that the skill summons from now on will use. The id may also be that of a single pet.
     void SetPetControllerType(unsigned skillId, MonsterControllerType);
     MonsterControllerType GetPetControllerType(unsigned skillId) const;
 

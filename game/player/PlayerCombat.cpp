@@ -128,8 +128,9 @@ void Player::PostPetSpawn(const WorldVec3& position, unsigned petId, unsigned sk
                                                skills.GetSkillReferenceNumber(autoCast->GetObjectId()),
                                                skill->GetAutoCastControllerName()));
     }
-    const auto type = m_parts->petControllerTypes.find(skillId);
-    if (type == m_parts->petControllerTypes.end()) return;
+    const auto& types = m_parts->petControllerTypes;
+    const auto type = types.contains(petId) ? types.find(petId) : types.find(skillId);
+    if (type == types.end()) return;
     const bool isDecidedHere = gGameEngine->IsServerOrSingle();
     auto* receiver = isDecidedHere ? gGameEngine->GetInboundNetworkInterface() : gGameEngine->GetNetworkInterface();
     receiver->MonsterUseController(petId, static_cast<unsigned char>(type->second));

@@ -65,7 +65,7 @@ struct PlayerParts {
     std::unique_ptr<PlayerReplicaInfo> replica;  // received, and not yet applied
     CombatDisplayAccumulator leftHand, rightHand, damageModifiers, retaliation, rawRetaliation;
 
-    std::map<unsigned, MonsterControllerType> petControllerTypes;  // by summoning skill
+    std::map<unsigned, MonsterControllerType> petControllerTypes;  // by pet or summoning skill
     CombatTextTally hits, criticalHits;
     std::string bossMusic, lastBossMusic;  // of this frame and the one before
     std::array<unsigned, 2> retainedSaveValues{};

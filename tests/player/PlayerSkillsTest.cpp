@@ -142,6 +142,12 @@ TEST_F(PlayerSkillsTest, ANewPetGetsTheControllerThatWasChosenForItsSkill) {
     EXPECT_EQ(summon(chosen), "fierce");
     EXPECT_EQ(summon(other), "tame");
     EXPECT_EQ(m_player->GetPetControllerType(other.GetObjectId()), Monster::ControllerType::Default);
+
+    const Monster& wolf = m_world.Spawn<Monster>("wolf");
+    m_player->SetPetControllerType(wolf.GetObjectId(), Monster::ControllerType::Aggressive);
+    m_player->PostPetSpawn(wolf.GetCoords(), wolf.GetObjectId(), other.GetObjectId(), 0);
+    m_world.Frame();
+    EXPECT_EQ(ObjectManager::GetObject(wolf.GetControllerId())->GetObjectName(), "fierce") << "chosen for itself";
 }
 
 }  // namespace
