@@ -28,6 +28,7 @@ public:
         }
         void OnUpdate(int) override {}
         void Attacked(unsigned) override { Note(" is attacked"); }
+        void RequestAttack(unsigned, unsigned) override { Note(" is sent out"); }
         void HandleEvent(const Name& event) override { Note(std::string(" hears ") + event.GetText()); }
         void QuestCommandMove(const std::string& idTag, unsigned, const WorldVec3&) override { Note(" goes " + idTag); }
         void QuestCommandOrient(unsigned targetId, const WorldVec3&) override {
@@ -115,6 +116,8 @@ TEST_F(ControllerAITest, TemporaryStatesRunInFrontOfTheCurrentOne) {
     EXPECT_THAT(thinker.TakeLog(), ElementsAre("Idle ends", "Look begins"));
     EXPECT_FALSE(thinker.IsInState("Idle"));
     EXPECT_EQ(thinker.GetCurrentEnemy(), 3u);
+    thinker.RequestAttack(1, 2);
+    EXPECT_THAT(thinker.TakeLog(), ElementsAre("Look is sent out"));
 
     thinker.SetState("Fight", ControllerAIStateData::ForEnemy(5));
     EXPECT_THAT(Update(thinker), IsEmpty()) << "it becomes the current one, and waits";

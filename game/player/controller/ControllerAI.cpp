@@ -283,12 +283,11 @@ void ControllerAI::BeginDeath() {
     SetState("Dying");
 }
 
-// An order that comes during a temporary state is carried out after it.
 void ControllerAI::RequestAttack(unsigned requesterId, unsigned targetId) {
-    GetCurrentState()->RequestAttack(requesterId, targetId);
+    GetExecutingState()->RequestAttack(requesterId, targetId);
 }
 void ControllerAI::RequestMove(unsigned requesterId, const WorldVec3& place) {
-    GetCurrentState()->RequestMove(requesterId, place);
+    GetExecutingState()->RequestMove(requesterId, place);
 }
 bool ControllerAI::RequestConversation(unsigned characterId) {
     return GetExecutingState()->RequestConversation(characterId);
