@@ -241,7 +241,8 @@ void Crowd::Walk(int index, int elapsedMs) {
     if (const Vec3 direction = GetDirection(start, spot); direction != Vec3()) {
         const Vec3 velocity = direction * walker.speed;
         actor.SetMotion(velocity);
-        const Coords axes{.right = {direction.z, 0, -direction.x}, .forward = direction};
+        const Vec3 facing = reached ? direction : actor.CrowdAgentTurn(direction, elapsedMs);
+        const Coords axes{.right = {facing.z, 0, -facing.x}, .forward = facing};
         if (!PutAt(index, spot, axes)) return EndOrder(index, false);
         if (IsStill(index, actor)) actor.CrowdAgentMoved(actor.GetCoords().GetRegionPosition(), velocity);
         // The callbacks may have removed the walker, stopped it or given it a new order.

@@ -27,6 +27,8 @@ public:
     virtual void CrowdAgentUpdate(CrowdAgentParams&);  // once a second
     // Called when two walkers overlap; the values are their indices in the crowd. True: this one gives way.
     virtual bool CrowdAgentDepenetrate(CrowdAgentState own, int ownValue, CrowdAgentState other, int otherValue);
+    // Where its body faces in a frame in which it moves in that direction. By default it turns at once.
+    virtual Vec3 CrowdAgentTurn(const Vec3& direction, int elapsedMs) const;
     virtual void CrowdAgentMoved(const Vec3& position, const Vec3& velocity);  // in frames in which it moved
     virtual void CrowdAgentPathEnded(bool reached);  // once for each order that was neither stopped nor replaced
     virtual void PrefetchForMove() const;            // the memory that CrowdAgentMoved reads

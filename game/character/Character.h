@@ -175,6 +175,7 @@ public:
     void CrowdAgentUpdate(CROWD::CrowdAgentParams&) override;
     bool CrowdAgentDepenetrate(CROWD::CrowdAgentState own, int ownValue, CROWD::CrowdAgentState other,
                                int otherValue) override;
+    Vec3 CrowdAgentTurn(const Vec3& direction, int elapsedMs) const override;
     void CrowdAgentMoved(const Vec3& position, const Vec3& velocity) override;
     void CrowdAgentPathEnded(bool reached) override;
     void PrefetchForMove() const override;

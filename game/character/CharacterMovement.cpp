@@ -188,19 +188,34 @@ bool Character::ShouldRotateWhenChatting() const { return !m_profile->noRotation
 float Character::GetMinRotationSpeed() const { return m_profile->minRotationSpeed * m_rotationSpeedMultiplier; }
 float Character::GetMaxRotationSpeed() const { return m_profile->maxRotationSpeed * m_rotationSpeedMultiplier; }
 
-// The larger the remaining angle, the faster the character turns.
+// The larger the remaining angle, the faster a character turns. Speeds are in radians a second.
+static float GetTurn(const Vec3& facing, const Vec3& direction, int ms, float minSpeed, float maxSpeed) {
+    constexpr float kHalfTurn = std::numbers::pi_v<float>;
+    const float difference = std::atan2(direction.x, direction.z) - std::atan2(facing.x, facing.z);
+    const float angle = std::remainder(difference, 2 * kHalfTurn);
+    const float speed = std::lerp(minSpeed, maxSpeed, std::abs(angle) / kHalfTurn);
+    const float most = std::max(0.0f, speed) * static_cast<float>(ms) * 0.001f;
+    return std::clamp(angle, -most, most);
+}
+
 void Character::RotateTowards(int ms, const Vec3& direction, const WorldVec3&) {
     if (!direction.IsFinite() || (direction.x == 0 && direction.z == 0)) return;
-    constexpr float kHalfTurn = std::numbers::pi_v<float>;
-    const Vec3& forward = GetCoords().GetForward();
-    const float difference = std::atan2(direction.x, direction.z) - std::atan2(forward.x, forward.z);
-    const float angle = std::remainder(difference, 2 * kHalfTurn);
-    if (angle == 0) return;
-    const float speed = std::lerp(GetMinRotationSpeed(), GetMaxRotationSpeed(), std::abs(angle) / kHalfTurn);
-    const float most = std::max(0.0f, speed) * static_cast<float>(ms) * 0.001f;
+    const float turn = GetTurn(GetCoords().GetForward(), direction, ms, GetMinRotationSpeed(), GetMaxRotationSpeed());
+    if (turn == 0) return;
     WorldCoords coords = GetCoords();
-    coords.Rotate({0, 1, 0}, std::clamp(angle, -most, most));
+    coords.Rotate({0, 1, 0}, turn);
     SetCoords(coords);
+}
+
+// A sheep turns as fast as others here: with its own speeds it would walk sideways for seconds.
+Vec3 Character::CrowdAgentTurn(const Vec3& direction, int elapsedMs) const {
+    constexpr float kNearlyThere = 0.999f;  // cosine
+    const Vec3& facing = GetCoords().GetForward();
+    if (facing.Dot(direction) > kNearlyThere) return direction;
+    const float heading =
+        std::atan2(facing.x, facing.z) +
+        GetTurn(facing, direction, elapsedMs, Character::GetMinRotationSpeed(), Character::GetMaxRotationSpeed());
+    return {std::sin(heading), 0, std::cos(heading)};
 }
 
 void Character::RotateTowardsTarget(int ms) {

@@ -148,6 +148,18 @@ TEST_F(CharacterMovementManagerTest, NamesPointsOnTheWay) {
     EXPECT_EQ(Movement().GetStraightMoveToPoint(WorldVec3()).GetRegion(), nullptr);
 }
 
+TEST_F(CharacterMovementManagerTest, TurnsRoundWhileItSetsOut) {
+    ASSERT_EQ(wolf->GetCoords().GetForward(), (Vec3{0, 0, 1}));
+    WorldVec3 goal = wolf->GetCoords();
+    goal.Translate({0, 0, -10});
+    ASSERT_TRUE(Movement().MoveTo(goal, 5));
+    world.Frame();
+    EXPECT_NEAR(World::GetDistance(wolf->GetCoords(), goal), 9.9, 0.01) << "it loses no time";
+    EXPECT_GT(wolf->GetCoords().GetForward().z, 0.9f);
+    world.Frames(25);
+    EXPECT_LT(wolf->GetCoords().GetForward().z, -0.99f);
+}
+
 // From north to east, at speeds that grow from 90 to 180 degrees a second with what is left to turn.
 TEST_F(CharacterMovementManagerTest, TurnsAsFastAsItsRecordAllows) {
     const auto getDegrees = [](const Character& character) {
