@@ -255,6 +255,7 @@ private:
     void TellClientsOfRelease(bool restoreFaction) const;
     void LeaveLeader(bool restoreFaction);
     void OnLevelUnloading(const GameEvent_LevelUnloading&);
+    void ShowWhoseItIs();
     void SetBanner(Banner, const std::string& record);
     void RemoveBanner(Banner);
     void SetPetBanner();

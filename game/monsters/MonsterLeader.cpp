@@ -69,13 +69,7 @@ void Monster::JoinMe(unsigned leaderId, int ms, bool showBanner, bool suppressRe
     SetLeader({leaderId, DynamicCast<Player>(leader) != nullptr});
     ClearAnger();
 
-    if (showBanner && gGameEngine) {
-        const LoadTable& record = gGameEngine->GetDatabase();
-        const bool servesPlayer = GetFaction() == FactionType::Player;
-        SetConvertBanner(servesPlayer ? record.GetString("playerPetBannerName")
-                                      : record.GetString("monsterPetBannerName"));
-        m_isMindControlled = servesPlayer;
-    }
+    if (showBanner) ShowWhoseItIs();
     if (ms != kForGood) EnableConvertEffect(true);
 }
 
@@ -207,6 +201,14 @@ void Monster::RemoveBanner(Banner slot) {
     if (m_shownBanner == id) m_shownBanner = 0;
     ObjectManager::DestroyObject(id);
     if (m_shownBanner == 0) SetPetBanner();
+}
+
+// Its faction is its leader's.
+void Monster::ShowWhoseItIs() {
+    if (!gGameEngine) return;
+    const LoadTable& record = gGameEngine->GetDatabase();
+    m_isMindControlled = GetFaction() == FactionType::Player;
+    SetConvertBanner(record.GetString(m_isMindControlled ? "playerPetBannerName" : "monsterPetBannerName"));
 }
 
 void Monster::RemoveConvertBanner() {

@@ -141,6 +141,8 @@ void Monster::RestoreCondition(const CharacterReplicaInfo& info) {
     if (info.charmMs > 0) {
         m_joinMs = info.charmMs;
         m_formerLeader = leadBy(info.formerLeaderId);
+        ShowWhoseItIs();
+        EnableConvertEffect(true);
     }
     m_convertLevel = info.convertLevel;
     GetCombatManager().GetDurationDamageMgr().SetDamageReplica(info.damages);

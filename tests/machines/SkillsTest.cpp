@@ -890,6 +890,9 @@ TEST(GuestSkills, WhoComesDuringACharmSeesTheSameLeaderToItsEndWhoeverElseTriesT
         machine.Seconds(0.5f);
         getDummy().JoinMe(GetPlayerIdOfHost(3), 9000, /*showBanner=*/true, false);
         EXPECT_EQ(getDummy().GetLeader(), GetPlayerIdOfHost(2));
+        std::wstring race;
+        getDummy().GetRaceText(race);
+        EXPECT_EQ(race, L"tagMindcontrolledMonster");
         machine.Seconds(3);
         EXPECT_EQ(getDummy().GetLeader(), 0u);
         machine.Agree("faction", static_cast<int>(getDummy().GetFaction()));
