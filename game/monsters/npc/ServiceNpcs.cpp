@@ -51,6 +51,11 @@ void NpcMerchant::OnRemoveFromLevel(Level* level) {
     if (gGameEngine) gGameEngine->DestroyMarketClient(GetObjectId());
 }
 
+void NpcMerchant::CharacterIsDying() {
+    Npc::CharacterIsDying();
+    if (gGameEngine) gGameEngine->DestroyMarketClient(GetObjectId());
+}
+
 // An available conversation comes before trading.
 void NpcMerchant::Converse(unsigned playerId) {
     if (HasAvailableSpeech()) return Npc::Converse(playerId);

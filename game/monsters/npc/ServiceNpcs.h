@@ -39,6 +39,7 @@ public:
     void OnDestroy() override;
     void OnAddToLevel(Level*) override;
     void OnRemoveFromLevel(Level*) override;
+    void CharacterIsDying() override;
     void OnPlayerInteract(unsigned playerId, bool, bool) override { Converse(playerId); }
     void Converse(unsigned playerId) override;
 

@@ -254,6 +254,14 @@ TEST_F(MarketTest, AMarketComesAndGoesWithItsMerchant) {
     EXPECT_EQ(gGameEngine->GetServerServices()->GetMarketServer(m_id), nullptr);
 }
 
+TEST_F(MarketTest, ADeadMerchantMakesNoMoreDeals) {
+    OpenArmory();
+    Give("axe");
+    m_merchant->CharacterIsDying();
+    EXPECT_FALSE(Sell("axe"));
+    EXPECT_FALSE(gGameEngine->GetMarketInventorySack(m_id, Tab::Melee));
+}
+
 TEST_F(MarketTest, AVisitGoesOnWhenTheMerchantStepsOverABorder) {
     OpenArmory();
     ASSERT_TRUE(Buy("sword"));
