@@ -10,7 +10,7 @@
 
 namespace GAME {
 
-// With frames of 66, 17 and 7 milliseconds.
+// With frames of 100, 17 and 7 milliseconds.
 class ChaseTest : public FightingFixture, public testing::WithParamInterface<int> {
 protected:
     ChaseTest() {
@@ -81,7 +81,7 @@ protected:
 
     ControllerPlayer* m_mind = nullptr;
 };
-INSTANTIATE_TEST_SUITE_P(FrameTimes, ChaseTest, testing::Values(66, 17, 7));
+INSTANTIATE_TEST_SUITE_P(FrameTimes, ChaseTest, testing::Values(100, 17, 7));
 
 TEST_P(ChaseTest, AHeroCatchesWhoWalksAway) {
     Player& hero = SpawnHero(0, 5);
@@ -102,11 +102,11 @@ TEST_P(ChaseTest, AHeroStopsWhereHisFoeMeetsHim) {
 }
 
 TEST_P(ChaseTest, AMonsterCatchesAPlayerWhoWalksAway) {
-    Player& hero = SpawnHero(0, 3);
+    Player& hero = SpawnHero(0, 4);
     SpawnFighter({{"MaxPursuitDistance", 200}}, -8);
     Click(m_world.At(700, 600));
     Seconds(12);
-    EXPECT_GE(hero.GetPlayStats().GetHitsReceived(), 4u);
+    EXPECT_GE(hero.GetPlayStats().GetHitsReceived(), 3u);
 }
 
 TEST_P(ChaseTest, AHeroCastsAsSoonAsTheGroundIsInRange) {

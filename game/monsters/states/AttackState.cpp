@@ -20,11 +20,25 @@ constexpr int kPatienceMs = 10000;
 
 }  // namespace
 
-void ControllerMonsterStateAttack::Begin(Monster&) {
+// A monster that has run up to its enemy strikes in the same frame. With a long frame in between, it would never hit
+// one that runs away.
+void ControllerMonsterStateAttack::Begin(Monster& monster) {
+    const bool hasRunUp = monster.IsMoving();
     m_repositions = m_hasSwung = false;
     m_nextEnemy = 0;
     m_stateMs = kPatienceMs;
     Idle();
+    if (hasRunUp && IsReadyToSwing()) Swing(monster);
+}
+
+bool ControllerMonsterStateAttack::IsReadyToSwing() const {
+    return !m_hasSwung && GetController()->GetSwingTimer() < 1;
+}
+
+void ControllerMonsterStateAttack::Swing(const Monster& monster) {
+    m_hasSwung = true;
+    GetController()->ResetSwingTimer();
+    AttackEnemyOrReturn(monster);
 }
 
 // The monster waits for its swing timer before it attacks.
@@ -32,14 +46,12 @@ void ControllerMonsterStateAttack::Update(Monster& monster, int elapsedMs) {
     if (!GetController()->IsEnemyValid(GetCurrentEnemy())) return GoOn();
     const bool hasWaited = m_stateMs < kPatienceMs;
     m_stateMs -= elapsedMs;
-    if (!m_hasSwung && GetController()->GetSwingTimer() < 1) {
+    if (IsReadyToSwing()) {
         // After a wait the enemy may have walked off. Without one the monster strikes at once, or it would never hit an
         // enemy that runs away.
         if (hasWaited && !CloseEnoughToUseSkill(GetCurrentEnemy(), GetCurrentSkillID()))
             return Fight("Pursue", GetCurrentEnemy(), GetCurrentSkillID());
-        m_hasSwung = true;
-        GetController()->ResetSwingTimer();
-        AttackEnemyOrReturn(monster);
+        Swing(monster);
     } else if (m_stateMs < 0) {
         SetState("Return");
     }

@@ -115,6 +115,8 @@ protected:
     void ClipEnded(Monster&) override;
 
 private:
+    bool IsReadyToSwing() const;
+    void Swing(const Monster&);
     void AttackEnemyOrReturn(const Monster&);
     // Where a shot will meet the enemy. The result has no region if the shot isn't led or there is no projectile.
     WorldVec3 FindInterceptPoint(const Monster&, const Entity& enemy, const Skill&, const TargetLeadingData&) const;
