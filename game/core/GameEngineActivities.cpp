@@ -80,7 +80,13 @@ void GameEngine::InitiatePlayerTeleport(int x, int y, int z, TeleportEffect effe
 void GameEngine::InstallTeleportActivity(const int& hostId, unsigned characterId, int x, int y, int z, float cameraYaw,
                                          float cameraDistance, TeleportEffect effect, bool resetTargetLevel) {
     auto* character = ObjectManager::GetObject<Character>(characterId);
-    if (!character || character->IsTeleporting()) return;
+    if (!character) return;
+    unsigned& latest = m_game->teleportActivities[characterId];
+    // Whoever sets out again on another machine has arrived there, even if his last journey still goes on here.
+    const bool isOnlooker = gEngine->IsNetworkClient() && !GetConnections().IsControlledHere(characterId);
+    GameActivity* last = isOnlooker ? m_parts->activities.GetActivity(latest) : nullptr;
+    if (last) last->Abort();
+    if (character->IsTeleporting()) return;
     const WorldVec3 place = FindPlace(x, y, z);
     if (!place.GetRegion()) {
         gEngine->Log(kLogInvalid, "GameEngine: no region at teleport target (%i, %i, %i)", x, y, z);
@@ -99,7 +105,7 @@ void GameEngine::InstallTeleportActivity(const int& hostId, unsigned characterId
     character->SetIsTeleporting(true);
     WorldCoords coords = character->GetCoords();
     coords.Translation(place);
-    m_parts->activities.Add(CreateTeleportActivity(characterId, {coords, cameraYaw, cameraDistance}));
+    latest = m_parts->activities.Add(CreateTeleportActivity(characterId, {coords, cameraYaw, cameraDistance}));
 }
 
 void GameEngine::CtoS_StartTeleportInbound(const int& host, unsigned playerId, int x, int y, int z, float cameraYaw,

@@ -71,6 +71,7 @@ struct GameEngine::Game {
 
     std::vector<std::pair<unsigned, NetworkRegionLoaderBase*>> regionLoaders;  // by player, the oldest first
     std::array<unsigned, ConnectionManager::kNumHosts> respawnActivities{};    // on a server: each client's latest
+    std::unordered_map<unsigned, unsigned> teleportActivities;                 // by character: the latest
 };
 
 // The objects that the game engine owns and forwards to, in order of construction.

@@ -208,6 +208,23 @@ TEST(Regions, AGuestWhoseReportsComeEarlyArrivesSoon) {
     });
 }
 
+// For the others, whose time passes more slowly, the first portal's screen still closes.
+TEST(Regions, WhoEntersTheNextPortalOnArrivalIsSeenWhereItLeads) {
+    for (const int traveller : {1, 2}) {
+        RunMachines({.numClients = 2}, [=](Machine& machine) {
+            std::vector<int> next = {50, 44};
+            for (int frame = 0; frame < 120; ++frame) {
+                if (machine.Is(traveller) && !machine.GetPlayer().IsTeleporting() && !next.empty()) {
+                    gGameEngine->InitiatePlayerTeleport(next.back(), 0, 40, TeleportEffect{}, false);
+                    next.pop_back();
+                }
+                machine.Frame(machine.Is(traveller) ? 20 : 12);
+            }
+            EXPECT_LT(GetDistance(machine.PlayerOfHost(traveller), machine.At(1, 50, 40)), 1);
+        });
+    }
+}
+
 TEST(Regions, EntitiesGoAndComeBackWithTheirRegion) {
     RunMachines({.placements = Place("dummy", 9, 10, 10) + Place("chest", 9, 20, 10)}, [](Machine& machine) {
         World& world = *gEngine->GetWorld();
