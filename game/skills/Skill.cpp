@@ -244,10 +244,7 @@ void Skill::SetSkillOperation(Skill_Operation operation) {
     if (operation != Skill_Operation::None) m_isGranted = true;
 }
 
-void Skill::SetAsDefaultSkill() {
-    m_isDefaultSkill = m_state.enabled = true;
-    m_reason = Skill_UseQuery::Available;
-}
+void Skill::SetAsDefaultSkill() { m_isDefaultSkill = m_state.enabled = true; }
 
 void Skill::EnableProjectiles() {
     m_projectilesEnabled = true;

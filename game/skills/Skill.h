@@ -537,7 +537,7 @@ protected:
     std::string m_buffSkillName;  // the buff's record, for skills that load their resources from one
     Skill_RangeProfile m_rangeProfile = Skill_RangeProfile::Melee;
     // The members from here to the cooldown are read every frame, so they are kept together.
-    Skill_UseQuery m_reason = Skill_UseQuery::NoLevel;
+    Skill_UseQuery m_reason = Skill_UseQuery::Available;
     SkillState m_state;
     SkillActiveState m_activeState;
     const SkillProfile* m_profile = nullptr;

@@ -146,8 +146,9 @@ TEST_F(Skills, ACooldownIsNeverCutShortByAnother) {
 
 TEST_F(Skills, TheFirstObstacleIsTheReason) {
     Skill& skill = MakeSkill({{"Class", "Skill"}, {"skillMaxLevel", 1}, {"skillManaCost", 40}, {"Sword", true}});
-    skill.SetSkillLevel(1);
     using Reason = Skill_UseQuery;
+    EXPECT_EQ(skill.GetReason(), Reason::Available) << "nothing has been found yet";
+    skill.SetSkillLevel(1);
     const struct {
         float mana;
         int cooldown;  // ms

@@ -67,7 +67,6 @@ bool Skill_Move::SetAvailability(Character&, bool, bool) {
 Skill_PlayAttackAnimation::Skill_PlayAttackAnimation() {
     m_classLabel = "^bPlay Attack Animation";
     m_ignoresMana = true;
-    m_reason = Skill_UseQuery::Available;  // this skill always has a level
 }
 
 bool Skill_PlayAttackAnimation::StartAction(Character& character, unsigned, const WorldVec3&, unsigned,
