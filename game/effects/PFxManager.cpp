@@ -133,7 +133,7 @@ bool PFxManager::PreLoad(bool wait) {
 }
 
 unsigned PFxManager::CalculateAllocatedMemory() const {
-    return static_cast<unsigned>(m_effects.capacity() * sizeof(Entry));
+    return static_cast<unsigned>(m_effects.size() * sizeof(Entry));
 }
 
 }  // namespace GAME

@@ -18,6 +18,7 @@
 #include "game/effects/FxPak.h"
 #include "game/effects/GibEffectEntity.h"
 #include "game/effects/Lightning.h"
+#include "game/effects/PFxManager.h"
 #include "game/effects/RadiusMagic.h"
 #include "tests/TestWorld.h"
 
@@ -163,6 +164,7 @@ TEST_F(GameEffects, WhatACharacterWearsDiesOutBeforeItGoes) {
     EXPECT_EQ(halo, 0u);
     m_world.Frame();
     EXPECT_FALSE(Exists(haloId)) << "it was never started";
+    EXPECT_EQ(witch.GetPFxManager().CalculateAllocatedMemory(), 0u);
     m_world.ClearLogs();
 }
 

@@ -99,8 +99,7 @@ void Skill_Teleport::ActivateNow(Character& caster, const Name&, unsigned target
 }
 
 void Skill_Teleport::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
-    if (targets.empty()) return;
-    auto* target = DynamicCast<Character>(ResolveValidateTarget(targets.front()));
+    auto* target = targets.empty() ? nullptr : DynamicCast<Character>(ResolveValidateTarget(targets.front()));
     if (target && SwapPlaces(caster, *target)) {
         for (const Character* arrived : {&caster, target}) {
             CreateTargetFx(arrived->GetCoords(), false);

@@ -11,6 +11,7 @@
 #include "game/skills/launchers/Skill_AttackProjectileSpawnPet.h"
 #include "game/skills/launchers/Skill_TurretFireControl.h"
 #include "game/skills/projectiles/ProjectileTelekinesis.h"
+#include "game/skills/secondaries/SkillSecondary_AttackRadius.h"
 #include "game/skills/summoning/PetSpawning.h"
 #include "tests/skills/buffs/BuffFixture.h"
 
@@ -131,6 +132,21 @@ TEST_F(SpecialAttacks, ATeleportSwapsPlaces) {
     const WorldVec3 farPlace = far.GetCoords();
     skill.TargetResult(*m_hunter, {far.GetObjectId()}, {});  // as a lying machine may tell
     EXPECT_LT((far.GetCoords() - farPlace).Length(), 0.1f);
+}
+
+TEST_F(SpecialAttacks, WhatFollowsATeleportComesWhoeverItReaches) {
+    m_world.Record("barrel", {{"Class", "Destructible"}, {"characterLife", 50}, {"actorRadius", 0.4}});
+    auto& skill = Learn<Skill_Teleport>(*m_hunter, {});
+    auto& wave = Learn<SkillSecondary_AttackRadius>(*m_hunter, {{"skillTargetRadius", 20}, {"offensiveFireMin", 5}});
+    skill.AddSecondarySkill(wave.GetObjectId());
+    Character& beast = PlaceBeast(0, 8);
+    const unsigned barrel = m_world.Spawn<Entity>("barrel", kField + Vec3{4, 0, 4}).GetObjectId();
+    for (const std::vector<unsigned>& reached : {std::vector{beast.GetObjectId()}, {barrel}, {}}) {
+        const float before = GetLoss(beast);
+        skill.TargetResult(*m_hunter, reached, {.origin = m_hunter->GetCoords()});
+        m_world.Frames(4);
+        EXPECT_GT(GetLoss(beast), before) << reached.size();
+    }
 }
 
 TEST_F(SpecialAttacks, FireControlCommandsAsManyTurretsAsItShould) {
