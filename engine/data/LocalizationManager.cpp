@@ -124,6 +124,9 @@ void LocalizationManager::Load(const FileSystem& files, Language language) {
         const auto texts = ParseToml({static_cast<const char*>(file->GetData()), file->GetSize()}, name);
         if (!texts) continue;
         for (const auto& [tag, node] : *texts) {
+            if (m_texts.contains(tag.str()))
+                gEngine->Log(kLogFailure, "%s:%u: \"%s\" has a text in another file, too.", name.c_str(),
+                             node.source().begin.line, std::string(tag.str()).c_str());
             if (const auto* text = node.as_string())
                 SetText(std::string(tag.str()), FromUtf8(text->get()));
             else

@@ -1,14 +1,24 @@
 #pragma once
 
 #include <algorithm>
+#include <string>
 
 #include "engine/data/LoadTable.h"
+#include "engine/data/Mistakes.h"
 
 namespace GAME {
 
 // For what can't be negative, such as a level, a price or a weight: 0 where the record has a negative number.
 inline unsigned ReadUnsigned(const LoadTable& record, RecordKey key) {
     return static_cast<unsigned>(std::max(record.GetInt(key), 0));
+}
+
+// For names under numbered keys, which end at the first missing number: empty there. What comes behind a gap is lost.
+inline std::string ReadNumbered(const LoadTable& record, const std::string& key, unsigned number) {
+    std::string name = record.GetString(key + std::to_string(number));
+    if (name.empty() && !record.GetString(key + std::to_string(number + 1)).empty())
+        ReportMistake(record.GetName(), "without \"" + key + std::to_string(number) + "\" the list ends there");
+    return name;
 }
 
 }  // namespace GAME

@@ -31,6 +31,26 @@ constexpr struct {
     {"chainNextSkill", &ControllerMonster::SetChainNextSkill},
 };
 
+// Buffs and heals wait for a word of the controller's record, too.
+void ReportUnusedSkills(const LoadTable& record, const ControllerMonster& mind) {
+    const struct {
+        RecordKey skill;
+        bool isUsed;
+        const char* needed;
+    } kRoles[] = {
+        {"buffSelfSkillName", mind.GetBuffSelfBehavior() != SkillUseBehavior::Never, "BuffSelfBehavior"},
+        {"buffOtherSkillName", mind.GetBuffAllyBehavior() != SkillUseBehavior::Never, "BuffAllyBehavior"},
+        {"healSkillName", mind.GetHealAllyHealthPercentage() + mind.GetHealLeaderHealthPercentage() > 0,
+         "healAllyHealthPercentage"},
+    };
+    for (const auto& [key, isUsed, needed] : kRoles) {
+        const std::string skill = record.GetString(key);
+        if (!skill.empty() && !isUsed)
+            ReportMistake(record.GetName(),
+                          "it never uses \"" + skill + "\" without \"" + needed + "\" in " + mind.GetObjectName());
+    }
+}
+
 }  // namespace
 
 unsigned Monster::FindSkill(const LoadTable& record, RecordKey key) const {
@@ -46,6 +66,7 @@ unsigned Monster::FindSkill(const LoadTable& record, RecordKey key) const {
 void Monster::InitSkillsInController(const LoadTable& record, ControllerMonster* controller, unsigned defaultSkillId) {
     if (!controller) return;
     controller->SetDefaultAttackSkill(defaultSkillId);
+    if (controller->GetObjectId() == GetControllerId()) ReportUnusedSkills(record, *controller);
     for (const auto& [key, set] : kSkillRoles) {
         if (const unsigned skillId = FindSkill(record, key)) (controller->*set)(skillId);
     }

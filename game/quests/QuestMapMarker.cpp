@@ -10,6 +10,7 @@
 #include "engine/graphics/GraphicsEngine.h"
 #include "engine/map/MinimapGameNugget.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/RecordNumbers.h"
 #include "game/player/Player.h"
 #include "game/quests/Quest2.h"
 #include "game/quests/Quest2Repository.h"
@@ -22,13 +23,12 @@ QuestMapMarker::~QuestMapMarker() {
 }
 
 void QuestMapMarker::Load(const LoadTable& record) {
-    constexpr int kMaxTasks = 10;
-    for (int i = 1; i <= kMaxTasks; ++i) {
-        const std::string number = std::to_string(i);
-        std::string quest = record.GetString("questFile" + number);
+    constexpr unsigned kMaxTasks = 10;
+    for (unsigned i = 1; i <= kMaxTasks; ++i) {
+        std::string quest = ReadNumbered(record, "questFile", i);
         if (quest.empty()) break;
         NormalizePathInPlace(quest);
-        m_tasks.push_back({quest, static_cast<unsigned>(record.GetInt("taskUID" + number))});
+        m_tasks.push_back({quest, static_cast<unsigned>(record.GetInt("taskUID" + std::to_string(i)))});
     }
     if (m_tasks.empty()) return;
 

@@ -73,6 +73,7 @@ TEST_F(FilesTest, FilesAreListedByFolderAndEnding) {
 }
 
 TEST_F(FilesTest, BrokenTextsLeaveTheOthersWhole) {
+    Write("data/texts/english/c.toml", "tagSword = \"Sword\"");
     TestWorld world({.dataFolder = m_dataFolder});
     LocalizationManager& texts = LocalizationManager::Instance();
     texts.Load(*gEngine->GetFileSystem(), Language::English);
@@ -80,6 +81,7 @@ TEST_F(FilesTest, BrokenTextsLeaveTheOthersWhole) {
     EXPECT_EQ(texts.Localize("tagShield"), L"tagShield");
     EXPECT_EQ(world.CountLogged("texts/english/a.toml:2: "), 1);
     EXPECT_TRUE(world.HasLogged("texts/english/b.toml:2: \"tagAge\" is no text."));
+    EXPECT_TRUE(world.HasLogged("texts/english/c.toml:1: \"tagSword\" has a text in another file, too."));
 }
 
 TEST_F(FilesTest, ResourcesAreSharedUntilTheirLastUserIsGone) {

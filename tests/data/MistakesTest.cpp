@@ -31,6 +31,18 @@ TEST(Mistakes, AreToldOnceWithTheirRecord) {
         {{{"characterLife", 40}, {"skillName1", "howl"}, {"skillLevel1", 1}},
          "howl: \"skillManaCost\" only works in \"fear\""},
         {{{"characterLife", 40}, {"controller", "mind"}, {"attackSkillName", "bite"}}, "wolf: it never uses \"bite\""},
+        {{{"characterLife", 40}, {"skillName2", "yelp"}, {"skillLevel2", 1}}, "wolf: without \"skillName1\""},
+        {{{"characterLife", 40},
+          {"controller", "mind"},
+          {"skillName1", "yelp"},
+          {"skillLevel1", 1},
+          {"buffOtherSkillName", "yelp"}},
+         "wolf: it never uses \"yelp\" without \"BuffAllyBehavior\" in mind"},
+        {{{"characterLife", 40},
+          {"chanceToEquipRightHand", 100},
+          {"chanceToEquipRightHandItem1", 1},
+          {"lootRightHandItem1", "wand"}},
+         "reflex: there is no \"targetType\" \"Foe\""},
         {{{"characterLife", 40},
           {"chanceToEquipRightHand", 100},
           {"chanceToEquipRightHandItem1", 1},
@@ -43,6 +55,12 @@ TEST(Mistakes, AreToldOnceWithTheirRecord) {
         world.Record("dreamer", {{"Class", "ControllerMonster"}, {"RoamBehavior", "Roams"}});
         world.Record("bite", {{"Class", "Skill_AttackWeapon"}, {"skillTier", 1}});
         world.Record("howl", {{"Class", "Skill_BuffOther"}, {"buffSkillName", "fear"}, {"skillManaCost", 5}});
+        world.Record("yelp", {{"Class", "Skill_BuffOther"}, {"buffSkillName", "fear"}});
+        world.Record("wand", {{"Class", "WeaponMelee_Mace"},
+                              {"itemCost", 5},
+                              {"itemSkillName", "yelp"},
+                              {"itemSkillAutoController", "reflex"}});
+        world.Record("reflex", {{"triggerType", "AttackEnemy"}, {"targetType", "Foe"}});
         world.Record("fear", {{"Class", "SkillBuff_Debuf"}, {"skillMaxLevel", 1}});
         world.Record("bow", {{"Class", "WeaponHunting_Ranged2h"}, {"itemCostName", "prices"}});
         world.Record("prices", {{"weaponCostEquation", "5"}});

@@ -157,6 +157,7 @@ petAngerTransference = 50
 minSwingPause = 0.3
 maxSwingPause = 0.8
 randomEmoteChance = 0
+BuffSelfBehavior = "WhenEnemyIsSeen"
 )";
 constexpr size_t kMinds = 4;
 

@@ -10,6 +10,7 @@
 #include "engine/data/Mistakes.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/foundation/Formulas.h"
+#include "game/foundation/RecordNumbers.h"
 #include "game/foundation/RecordShare.h"
 #include "game/items/loot/LootItemTableRandomizer.h"
 
@@ -57,7 +58,7 @@ struct LootItemTable_DynWeight::Record {
         constexpr unsigned kNumItems = 70;
         for (unsigned i = 1; i <= kNumItems; ++i) {
             const std::string number = std::to_string(i);
-            const std::string name = record.GetString("lootName" + number);
+            const std::string name = ReadNumbered(record, "lootName", i);
             const int weight = record.GetInt("lootWeight" + number);
             if (!name.empty() && weight <= 0 && !record.GetString("lootName" + std::to_string(i + 1)).empty())
                 ReportMistake(record.GetName(), "without a weight for \"lootName" + number + "\" it ends there");

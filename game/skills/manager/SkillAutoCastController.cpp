@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/data/LoadTable.h"
+#include "engine/data/Mistakes.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/items/Item.h"
@@ -26,9 +27,11 @@ SkillAutoCastController::SkillAutoCastController(Character& character, const std
     float parameter = 0;
     GetParams(record, conditionTag, m_chanceToRun, parameter);
     const LoadTable& table = ObjectManager::GetLoadTable(record);
-    m_trigger = SkillAutoCastTrigger::Create(table.GetString("triggerType"), {character, ownerId, parameter});
-    m_target = SkillAutoCastTarget::Create(table.GetString("targetType"), character, skillId,
-                                           table.GetFloat("autoTargetRadius"));
+    const std::string trigger = table.GetString("triggerType"), target = table.GetString("targetType");
+    m_trigger = SkillAutoCastTrigger::Create(trigger, {character, ownerId, parameter});
+    m_target = SkillAutoCastTarget::Create(target, character, skillId, table.GetFloat("autoTargetRadius"));
+    if (!m_trigger) ReportMistake(table.GetName(), "there is no \"triggerType\" \"" + trigger + "\"");
+    if (!m_target) ReportMistake(table.GetName(), "there is no \"targetType\" \"" + target + "\"");
 }
 
 SkillAutoCastController::~SkillAutoCastController() = default;

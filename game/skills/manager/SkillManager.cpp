@@ -12,6 +12,7 @@
 #include "game/combat/CombatManager.h"
 #include "game/core/GameEngine.h"
 #include "game/effects/FxPak.h"
+#include "game/foundation/RecordNumbers.h"
 #include "game/foundation/RecordWords.h"
 #include "game/inventory/EquipManager.h"
 #include "game/items/equipment/Weapon.h"
@@ -269,7 +270,7 @@ void SkillManager::LoadSkills(const LoadTable& record, unsigned count, bool with
     unsigned masteryId = 0, parentId = 0;
     for (unsigned i = 1; i <= count; ++i) {
         const std::string number = std::to_string(i);
-        const std::string name = record.GetString("skillName" + number);
+        const std::string name = ReadNumbered(record, "skillName", i);
         if (name.empty()) return;
         const Skill_Operation operation = withTypes
                                               ? ReadWord(record.GetString("skillType" + number),
