@@ -2,6 +2,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
+#include "engine/data/Mistakes.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/foundation/Formulas.h"
 #include "game/foundation/RecordNumbers.h"
@@ -64,6 +65,10 @@ CombatRules::CombatRules(const LoadTable& record) {
         const std::string number = std::to_string(i + 1);
         hitBands[i].threshold = record.GetFloat("pthThreshold" + number);
         hitBands[i].modifier = record.GetFloat("pthDamageModifier" + number);
+        // Every roll exceeds a missing threshold, and is then multiplied by the missing modifier.
+        constexpr float kSureHit = 100;
+        if (hitBands[0].threshold < kSureHit && hitBands[i].threshold <= 0 && hitBands[i].modifier == 0)
+            ReportMistake(record.GetName(), "without \"pthThreshold" + number + "\" good hits do no damage");
     }
     criticalHitEffect = record.GetString("criticalhitFxPak");
     projectileCriticalHitEffect = record.GetString("projectileCritFxPak");

@@ -31,6 +31,7 @@ TEST(Mistakes, AreToldOnceWithTheirRecord) {
         {{{"characterLife", 40}, {"skillName1", "howl"}, {"skillLevel1", 1}},
          "howl: \"skillManaCost\" only works in \"fear\""},
         {{{"characterLife", 40}, {"controller", "mind"}, {"attackSkillName", "bite"}}, "wolf: it never uses \"bite\""},
+        {{{"characterLife", 40}, {"combatManagerRecord", "rules"}}, "rules: without \"pthThreshold2\""},
         {{{"characterLife", 40}, {"skillName2", "yelp"}, {"skillLevel2", 1}}, "wolf: without \"skillName1\""},
         {{{"characterLife", 40},
           {"controller", "mind"},
@@ -60,6 +61,7 @@ TEST(Mistakes, AreToldOnceWithTheirRecord) {
                               {"itemCost", 5},
                               {"itemSkillName", "yelp"},
                               {"itemSkillAutoController", "reflex"}});
+        world.Record("rules", {{"pthThreshold1", 60}, {"pthDamageModifier1", 1}});
         world.Record("reflex", {{"triggerType", "AttackEnemy"}, {"targetType", "Foe"}});
         world.Record("fear", {{"Class", "SkillBuff_Debuf"}, {"skillMaxLevel", 1}});
         world.Record("bow", {{"Class", "WeaponHunting_Ranged2h"}, {"itemCostName", "prices"}});
