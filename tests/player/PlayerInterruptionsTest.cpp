@@ -74,6 +74,27 @@ protected:
         unsigned nobody = 0;
         m_mind->HandleActionFromMouse(false, true, standStill, false, place, nobody);
     }
+    void BindButtons(const char* primary, const char* secondary) {
+        HotSlotOptionSkill left(GetSkill(primary).GetObjectId()), right(GetSkill(secondary).GetObjectId());
+        for (HotSlotOptionSkill* option : {&left, &right}) option->SetPlayer(m_hunter);
+        m_hunter->GetPlayerHotSlotCtrl().SetPrimarySlot(&left);
+        m_hunter->GetPlayerHotSlotCtrl().SetSecondarySlot(&right);
+    }
+    void Press(const Character& target, bool primary) {
+        unsigned targetId = target.GetObjectId();
+        m_mind->SetCombatEnemy(targetId);
+        m_mind->HandleActionFromMouse(false, primary, false, false, target.GetCoords(), targetId);
+    }
+    bool IsUsing(const char* skill) const {
+        const unsigned reference = m_hunter->GetSkillManager().GetSkillReferenceNumber(GetSkill(skill).GetObjectId());
+        return m_hunter->GetActionHandler().GetActionAsString().ends_with("[" + std::to_string(reference) + "]");
+    }
+    // Four seconds at most.
+    bool WaitsUntilUsing(
+        const char* skill, const std::function<void()>& inEachFrame = [] {}) {
+        for (int frame = 0; frame < 200 && !IsUsing(skill); ++frame, m_world.Frame()) inEachFrame();
+        return IsUsing(skill);
+    }
     std::string GetState() const { return m_mind->GetExecutingStateName(); }
     float GetX() const { return m_hunter->GetCoords().GetRegionPosition().x - TestWorld::kMiddle.x; }
     WorldVec3 At(float x) const { return m_world.At(TestWorld::kMiddle.x + x, TestWorld::kMiddle.z); }
@@ -203,26 +224,54 @@ TEST_F(PlayerInterruptionsTest, ASkillKeyComesBeforeTheBlowsOfAButtonThatIsHeldO
         }
         m_mind->SetCommandRepeated(false);
     };
-    const auto isUsing = [&](const char* skill) {
-        const unsigned reference = m_hunter->GetSkillManager().GetSkillReferenceNumber(GetSkill(skill).GetObjectId());
-        return m_hunter->GetActionHandler().GetActionAsString().ends_with("[" + std::to_string(reference) + "]");
-    };
     for (const bool isHeld : {false, true}) {
         Use("spell", near);
         strike(isHeld);
         Use("charge", near);
         strike(isHeld);
-        ASSERT_TRUE(isUsing("spell"));
+        ASSERT_TRUE(IsUsing("spell"));
         Wait(1700);
-        EXPECT_TRUE(isUsing("charge")) << isHeld << ", after the spell";
+        EXPECT_TRUE(IsUsing("charge")) << isHeld << ", after the spell";
         Wait(3000);
 
         m_mind->SetAttackDelay(500);
         Use("spell", near);
         strike(isHeld);
         Wait(500);
-        EXPECT_TRUE(isUsing("spell")) << isHeld << ", after the rest of a cancelled swing";
+        EXPECT_TRUE(IsUsing("spell")) << isHeld << ", after the rest of a cancelled swing";
         Wait(5000);
+    }
+}
+
+TEST_F(PlayerInterruptionsTest, AClickOnAFoeIsObeyedAfterTheSkillThatWaitsForTheEndOfASwing) {
+    BindButtons("blow", "charge");
+    const Monster& near = SpawnWolf(2);
+    for (const bool isKey : {true, false}) {
+        Use("spell", near);
+        m_world.Frames(5);
+        isKey ? (void)Use("charge", near) : Press(near, /*primary=*/false);
+        m_world.Frames(5);
+        Press(near, /*primary=*/true);
+        EXPECT_TRUE(WaitsUntilUsing("charge")) << isKey;
+        EXPECT_TRUE(WaitsUntilUsing("blow")) << isKey;
+        Wait(3000);
+    }
+}
+
+TEST_F(PlayerInterruptionsTest, ASkillKeyIsObeyedWhileBothButtonsAreHeld) {
+    BindButtons("blow", "spell");
+    const Monster& near = SpawnWolf(2);
+    const auto hold = [&] {
+        for (const bool isPrimary : {true, false}) {
+            Press(near, isPrimary);
+            m_mind->SetCommandRepeated(true);
+        }
+    };
+    for (int frame = 0; frame < 200; ++frame, m_world.Frame()) hold();
+    for (int time = 0; time < 8; ++time) {
+        Use("charge", near);
+        EXPECT_TRUE(WaitsUntilUsing("charge", hold)) << time;
+        for (int frame = 0; frame < 170; ++frame, m_world.Frame()) hold();
     }
 }
 

@@ -361,6 +361,7 @@ public:
 
     void OnBegin() override {
         m_isPending = false;
+        m_isHeld = GetController()->IsCommandRepeated();
         m_stick = {};
         const bool isTargetGone = GetCurrentAlly() != 0 && !ObjectManager::GetObject<Entity>(GetCurrentAlly());
         if (!GetCharacter() || isTargetGone) return SetState("Idle");
@@ -392,7 +393,7 @@ public:
     }
     void HandleEvent(const Name& event) override {
         const Player* player = GetCharacter();
-        const bool isOver = event == kAnimationEnd && !IsStrikeDue();
+        const bool isOver = event == kAnimationEnd && !m_isPending && !ControllerPlayerStateFree::IsWaiting();
         if (!isOver || !player || player->GetActionState() == ActionState::Attack) return;
         SetState("Idle");
         GetController()->SwitchWeapons();  // a held button strikes again before the next update
@@ -401,11 +402,11 @@ public:
 
 protected:
     // A held button doesn't wait to strike at the air when its target walks off, but follows it.
-    bool IsWaiting() const override { return IsStrikeDue() && !(IsOfThisInput() && IsOutOfReach()); }
+    bool IsWaiting() const override {
+        return ControllerPlayerStateFree::IsWaiting() || (m_isPending && !(IsOfThisInput() && IsOutOfReach()));
+    }
 
 private:
-    // Whether the strike still waits for the end of another one.
-    bool IsStrikeDue() const { return m_isPending || ControllerPlayerStateFree::IsWaiting(); }
     float GetTolerance(unsigned targetId) const {
         const auto* target = targetId == GetCurrentEnemy() ? ObjectManager::GetObject<Character>(targetId) : nullptr;
         return target && target->IsMoving() ? 2.0f : 1.0f;
@@ -438,7 +439,7 @@ private:
     bool IsBehindSkill(unsigned skillId, unsigned targetId) {
         constexpr auto kClick = ControllerPlayer::Input::PrimaryButton;
         const bool isClick = GetController()->GetInput() == kClick && GetController()->GetSkillInput() != kClick;
-        return isClick && IsStrikeDue() && ObjectManager::GetObject<Entity>(targetId) &&
+        return isClick && m_isPending && ObjectManager::GetObject<Entity>(targetId) &&
                CloseEnoughToUseSkill(targetId, skillId);
     }
     void UseWhenReady() {
@@ -447,17 +448,22 @@ private:
         const WorldVec3 place = GetPointOfInterest();
         UseSkill(GetCurrentAlly(), place, GetCurrentSkillID(), static_cast<unsigned>(GameRand()), {});
     }
-    // A click's strike waits here for the end of another one: in the queue, it would keep out a skill that is chosen
-    // meanwhile.
+    // The queue keeps a single order for the end of a swing. The strike of a click or a held button waits here instead:
+    // it would take the place of a skill that has been chosen before, or keep out one that is chosen meanwhile.
     bool LeavesQueueFree() const {
+        using Input = ControllerPlayer::Input;
         const Player* player = GetCharacter();
-        if (!player || GetController()->GetSkillInput() != ControllerPlayer::Input::PrimaryButton) return false;
+        const Input input = GetController()->GetSkillInput();
+        if (!player || input == Input::Key) return false;
+        if (ControllerPlayerStateFree::IsWaiting()) return true;
+        if (input == Input::SecondaryButton && !m_isHeld) return false;
         const unsigned reference = player->GetSkillManager().GetSkillReferenceNumber(GetCurrentSkillID());
         AttackAction strike(player->GetObjectId(), GetCurrentAlly(), GetPointOfInterest(), reference, /*seed=*/0, {});
         return m_controller.CheckAction(&strike) == CharacterActionPermission::Wait;
     }
 
     bool m_isPending = false;
+    bool m_isHeld = false;  // the button that gave the order
     HeldStick m_stick;
 };
 
