@@ -26,7 +26,8 @@ protected:
         m_world.Record("playermind", {{"Class", "ControllerPlayer"}});
         m_world.Record(GetClipFile("Attack"),
                        {{"length", 30}, {"callbackNames", {"RightHandHit"}}, {"callbackFrames", {15}}});
-        m_world.Record(GetClipFile("SpellCast"), {{"length", 60}});
+        m_world.Record(GetClipFile("SpellCast"),
+                       {{"length", 60}, {"callbackNames", {"AllowInterrupt"}}, {"callbackFrames", {55}}});
         m_world.Record("blow", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}});
         m_world.Record("charge",
                        {{"Class", "Skill_AttackWeaponCharge"}, {"skillMaxLevel", 1}, {"skillAllowsWarmUp", true}});
@@ -256,6 +257,17 @@ TEST_F(PlayerInterruptionsTest, AClickOnAFoeIsObeyedAfterTheSkillThatWaitsForThe
         EXPECT_TRUE(WaitsUntilUsing("blow")) << isKey;
         Wait(3000);
     }
+}
+
+TEST_F(PlayerInterruptionsTest, AClickOnAFoeTakesBackARunThatWaitsForASpell) {
+    BindButtons("blow", "charge");
+    const Monster& near = SpawnWolf(1.5f);
+    Use("spell", near);
+    m_world.Frames(5);
+    Click(At(-20));
+    m_world.Frames(5);
+    Press(near, /*primary=*/true);
+    EXPECT_TRUE(WaitsUntilUsing("blow", [&] { EXPECT_FALSE(m_hunter->IsMoving()); }));
 }
 
 TEST_F(PlayerInterruptionsTest, ASkillKeyIsObeyedWhileBothButtonsAreHeld) {

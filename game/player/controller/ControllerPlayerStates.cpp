@@ -368,7 +368,9 @@ public:
         const bool isFromPool = ObjectManager::GetObject<SkillActivatedWeaponPool>(GetCurrentSkillID()) != nullptr;
         if (!isFromPool && IsOutOfReach()) return SetState("Idle");
         m_isPending = true;
-        if (GetController()->GetAttackDelay() > 0) Idle();  // or a run would lead out of reach meanwhile
+        // A run that goes on, or that waits for the end of a swing, would lead out of reach.
+        const bool isMoveQueued = m_controller.PeekQueuedAction() && !ControllerPlayerStateFree::IsWaiting();
+        if (isMoveQueued || GetController()->GetAttackDelay() > 0) Idle();
         UseWhenReady();
     }
     // A channelled skill ends in the middle of its animation, after which the player stands idle.
