@@ -390,6 +390,17 @@ TEST_F(PlayerInterruptionsTest, WeaponsChangeBetweenTwoSwingsOfAHeldButton) {
     EXPECT_EQ(m_hunter->GetActionState(), ActionState::Attack);
 }
 
+TEST_F(PlayerInterruptionsTest, WeaponsChangeAlsoBetweenSkillsThatFollowEachOtherAtOnce) {
+    const Monster& near = SpawnWolf(1.5f);
+    m_mind->SetAlternateEquipment(true);
+    for (int time = 0; time < 15; ++time) {
+        Use(time % 2 == 0 ? "spell" : "blow", near);
+        Wait(300);
+        ASSERT_EQ(m_hunter->GetActionState(), ActionState::Attack);
+    }
+    EXPECT_TRUE(m_mind->GetAlternateEquipment());
+}
+
 TEST_F(PlayerInterruptionsTest, AChargeAtWhoeverDiesFirstLeavesNothingBehind) {
     const auto killWolf = [&] {
         Kill(*m_wolf);

@@ -45,8 +45,7 @@ void ControllerCharacter::Update(int elapsedMs) {
 }
 
 void ControllerCharacter::SwitchWeapons() {
-    if (m_equipment.GetIsAlternate() != m_wantsAlternate && MayChangeWeapons())
-        m_equipment.SetAlternateEquipment(m_wantsAlternate);
+    if (WantsOtherWeapons() && MayChangeWeapons()) m_equipment.SetAlternateEquipment(m_wantsAlternate);
 }
 
 void ControllerCharacter::AddToFootprint(Footprint& footprint) const {

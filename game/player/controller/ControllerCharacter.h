@@ -33,6 +33,7 @@ public:
     void AllowDualWieldWeapons(bool allow);
     // The weapon sets are switched as soon as no attack is running.
     void SetAlternateEquipment(bool alternate) { m_wantsAlternate = alternate; }
+    bool WantsOtherWeapons() const { return m_equipment.GetIsAlternate() != m_wantsAlternate; }
     void SwitchWeapons();                                                        // if that is wanted and possible now
     bool GetAlternateEquipment() const { return m_equipment.GetIsAlternate(); }  // the set in hand
     void SendEquipAttachAction(unsigned itemId, EquipLocations);

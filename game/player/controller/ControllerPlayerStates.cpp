@@ -394,11 +394,9 @@ public:
         return IsBehindSkill(skillId, targetId) || DefaultRequestSkillAction(standStill, skillId, place, targetId);
     }
     void HandleEvent(const Name& event) override {
-        const Player* player = GetCharacter();
-        const bool isOver = event == kAnimationEnd && !m_isPending && !ControllerPlayerStateFree::IsWaiting();
-        if (!isOver || !player || player->GetActionState() == ActionState::Attack) return;
-        SetState("Idle");
-        GetController()->SwitchWeapons();  // a held button strikes again before the next update
+        if (event != kAnimationEnd || IsStriking()) return;
+        if (!m_isPending && !ControllerPlayerStateFree::IsWaiting()) SetState("Idle");
+        GetController()->SwitchWeapons();  // the next strike may begin before the next update
     }
     float GetSkillUseTolerance(unsigned targetId) override { return GetTolerance(targetId); }
 
@@ -444,8 +442,14 @@ private:
         return isClick && m_isPending && ObjectManager::GetObject<Entity>(targetId) &&
                CloseEnoughToUseSkill(targetId, skillId);
     }
+    bool IsStriking() const {
+        const Player* player = GetCharacter();
+        return player && player->GetActionState() == ActionState::Attack;
+    }
     void UseWhenReady() {
-        if (!m_isPending || GetController()->GetAttackDelay() > 0 || LeavesQueueFree()) return;
+        // Weapons change between two strikes. While they wait for it, no strike follows before the last one has ended.
+        const bool isChanging = GetController()->WantsOtherWeapons() && IsStriking();
+        if (!m_isPending || isChanging || GetController()->GetAttackDelay() > 0 || LeavesQueueFree()) return;
         m_isPending = false;
         const WorldVec3 place = GetPointOfInterest();
         UseSkill(GetCurrentAlly(), place, GetCurrentSkillID(), static_cast<unsigned>(GameRand()), {});
