@@ -141,6 +141,8 @@ void Monster::RestoreCondition(const CharacterReplicaInfo& info) {
     if (info.charmMs > 0) {
         m_joinMs = info.charmMs;
         m_formerLeader = leadBy(info.formerLeaderId);
+    }
+    if (info.charmMs > 0 && info.alive) {
         ShowWhoseItIs();
         EnableConvertEffect(true);
     }
