@@ -11,6 +11,7 @@
 #include "game/skills/attacks/Skill_WPAttack.h"
 #include "game/skills/buffs/Skill_Mastery.h"
 #include "tests/skills/SkillManagerFixture.h"
+#include "tests/support/Attachments.h"
 
 namespace GAME {
 
@@ -371,6 +372,15 @@ TEST_F(SkillManagerTest, ACopyArrivesWithoutTheEndOfBuffsThatWereOff) {
     Character& copy = SpawnCopy();
     ASSERT_NE(copy.GetSkillManager().FindSkillId("bark"), 0u);
     EXPECT_TRUE(gEngine->GetSoundManager()->GetVoices().empty());
+}
+
+TEST_F(SkillManagerTest, ACopyGlowsWithASkillThatHasBurstAtAHit) {
+    m_world.Record("glow", {{"Class", "EffectEntity"}, {"looping", true}});
+    Skill& skill = Learn(
+        "thorns", {{"Class", "Skill_OnHitAttackRadius"}, {"skillMaxLevel", 1}, {"skillActivatedAuraName", "glow"}});
+    for (const bool bursts : {false, true})
+        skill.ReceiveActiveUpdate(m_fighter, {.active = true, .transition = bursts}, /*silent=*/false);
+    EXPECT_THAT(GetAttached(SpawnCopy()), testing::Contains("glow"));
 }
 
 }  // namespace

@@ -112,10 +112,11 @@ std::vector<unsigned> Skill_OnHitAttackRadius::TakeReachedTargets() {
     return reached;
 }
 
+// Silent is what a copy arrives with: the skill is armed, and its last burst is over.
 void Skill_OnHitAttackRadius::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
-    if (!state.transition) return ArmedSkill::ReceiveActiveUpdate(caster, state, silent);
+    if (silent || !state.transition) return ArmedSkill::ReceiveActiveUpdate(caster, state, silent);
     SetActiveState(state);
-    if (!silent) PlayHitSound(caster.GetCoords());
+    PlayHitSound(caster.GetCoords());
     CreateVisualEffect(caster.GetCoords(), GetModifierSum().targetRadius, GetRingTime());
 }
 
