@@ -127,6 +127,7 @@ void GameEngine::PlayerExperienceRedemption(unsigned playerId, bool send) {
     bonus.bonusExperiencePoints = static_cast<int>(m_parts->experience.GetRedemption(lost->second));
     bonus.experienceSource = ExperienceSource::Redemption;
     m_game->lostExperience.erase(lost);  // a grave returns the experience only once
+    if (bonus.bonusExperiencePoints == 0) return;
 
     if (playerId == GetPlayerId())
         AddUINotification(UINotification::kNotice, LocalizationManager::Instance().Localize("tagGrave03"), false);

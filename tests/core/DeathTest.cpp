@@ -116,6 +116,9 @@ TEST_F(DeathTest, AGraveGivesBackOnce) {
     for (int i = 0; i < 2; ++i) gGameEngine->PlayerExperienceRedemption(player, true);
     EXPECT_EQ(m_player->GetExperiencePoints(), 130u);
     EXPECT_EQ(gGameEngine->GetUINotifications().size(), 1u);
+    gGameEngine->SetLostExperience(player, 0);  // he died again at the start of his level
+    gGameEngine->PlayerExperienceRedemption(player, true);
+    EXPECT_EQ(gGameEngine->GetUINotifications().size(), 1u) << "nothing has returned";
 }
 
 TEST_F(DeathTest, HeroesAndBossesAreAnnounced) {
