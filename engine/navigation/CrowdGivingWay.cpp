@@ -35,7 +35,7 @@ Heading GetHeading(const PathSpot& from, const PathSpot& to, int walker) {
 
 bool Crowd::TakesGround(int index) const {
     const Actor* actor = m_walkers[index].actor;
-    return actor && actor->IsInWorld() && actor->IsEnabled() && !actor->PhysicsIsSimulated() &&
+    return actor && actor->IsInWorld() && actor->IsEnabled() && actor->IsVisible() && !actor->PhysicsIsSimulated() &&
            actor->GetCrowdGroup() >= 0;
 }
 

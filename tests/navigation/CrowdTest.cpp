@@ -243,6 +243,16 @@ TEST_F(Walkers, WhoGivesNoWayIsWalkedAroundAndEndsTheWayToHisPlace) {
     EXPECT_EQ(rock.GetCoords().GetRegionPosition(), (Vec3{510, 0, 500}));
 }
 
+TEST_F(Walkers, WhoIsInvisibleIsInNobodysWay) {
+    Pilgrim &ghost = Spawn(505, 500), &walker = Spawn(500, 500);
+    ghost.givesWay = false;
+    ghost.SetVisibility(false);
+    Send(walker, world.At(510, 500));
+    walker.onMoved = [&] { EXPECT_EQ(walker.GetCoords().GetRegionPosition().z, 500); };
+    world.Frames(110);
+    EXPECT_EQ(walker.ends, "reached ");
+}
+
 TEST_F(Walkers, WhoseGoalIsTakenStopsBesideItAtOnce) {
     Spawn(505, 500).givesWay = false;
     for (const float beyond : {0.0f, 0.4f, 0.8f}) {

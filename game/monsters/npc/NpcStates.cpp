@@ -50,7 +50,8 @@ Npc* FindAttractor(const Npc& wanderer) {
     if (!wanderer.CanBeAttracted()) return nullptr;
     std::vector<Npc*> nearby;
     GetEntitiesInSphere(nearby, wanderer.GetRegion(), {wanderer.GetCoords().GetRegionPosition(), kRange});
-    const auto found = std::ranges::find_if(nearby, &Npc::IsNpcAttractor);
+    const auto attracts = [](const Npc* npc) { return npc->IsNpcAttractor() && npc->IsVisible(); };
+    const auto found = std::ranges::find_if(nearby, attracts);
     return found != nearby.end() ? *found : nullptr;
 }
 

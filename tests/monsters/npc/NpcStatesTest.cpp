@@ -190,6 +190,8 @@ TEST_F(NpcStatesTest, StopsToWatchAnAttractor) {
     npc.SetIgnoreAttractionTime(kNever);
     EXPECT_EQ(WaitForState(npc, "WatchAttraction"), kNever);
     EXPECT_TRUE(npc.CanBeAttracted());
+    juggler.SetVisibility(false);
+    EXPECT_EQ(WaitForState(npc, "WatchAttraction"), kNever);
 }
 
 TEST_F(NpcStatesTest, WalksOnPastAnAttractorThatItHasWatched) {
