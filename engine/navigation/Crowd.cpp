@@ -121,6 +121,7 @@ void Crowd::CoordsChanged(const Entity& entity) {
     if (walker.place == entity.GetCoords()) return;
     NotePlace(index);
     walker.correction = {};
+    walker.jostledMs = 0;
     walker.isDisplaced = true;
     if (walker.state == State::Walking) return;
     walker.path.clear();
@@ -241,7 +242,8 @@ void Crowd::Walk(int index, int elapsedMs) {
     if (const Vec3 direction = GetDirection(start, spot); direction != Vec3()) {
         const Vec3 velocity = direction * walker.speed;
         actor.SetMotion(velocity);
-        const Vec3 facing = reached ? direction : actor.CrowdAgentTurn(direction, elapsedMs);
+        const Vec3 course = ChooseFacing(walker, spot, direction, elapsedMs);
+        const Vec3 facing = reached ? course : actor.CrowdAgentTurn(course, elapsedMs);
         const Coords axes{.right = {facing.z, 0, -facing.x}, .forward = facing};
         if (!PutAt(index, spot, axes)) return EndOrder(index, false);
         if (IsStill(index, actor)) actor.CrowdAgentMoved(actor.GetCoords().GetRegionPosition(), velocity);

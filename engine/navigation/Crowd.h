@@ -70,6 +70,8 @@ private:
         unsigned order = 0;          // incremented whenever an order is given or stopped
         Progress progress;
         Correction correction;
+        int jostledMs = 0;          // until it counts as let alone
+        PathSpot trail;             // drawn along behind a jostled walker
         double searchedRadius = 0;  // metres around the walker already searched without finding room
         CROWD::CrowdAgentParams params;
     };
@@ -99,6 +101,7 @@ private:
     bool RunsThrough(int index, int other) const;
     void GiveWay(int index, int other, int elapsedMs);
     void GoAround(int index, int other, int elapsedMs);
+    static Vec3 ChooseFacing(Walker& walker, const PathSpot& spot, const Vec3& direction, int elapsedMs);
     double ChooseSide(int index, int other, double pathSide);
     bool HasRoomBeside(int other, int index, double side);
     bool RejoinPath(Walker& walker, const PathSpot& from);

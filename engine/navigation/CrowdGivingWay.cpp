@@ -15,6 +15,8 @@ constexpr double kTouch = 0.01;    // metres by which two walkers may overlap
 constexpr double kSqueeze = 0.15;  // the overlap allowed when a walker would have to leave its neighbours to get free
 constexpr double kWedged = 0.3;    // metres of overlap, left from earlier steps, at which a pack has no gap
 constexpr int kOneSideMs = 200;    // blocked by a standing walker for this long, a walker keeps to one side of it
+constexpr int kJostledMs = 300;    // after it last had to go around another walker
+constexpr double kTrail = 0.5;     // metres at which its trail is drawn along behind a jostled walker
 constexpr double kAsideSpeed = 3;  // metres per second, at least
 constexpr double kLongestAside = 1.5;   // seconds
 constexpr double kFarthestRoom = 40;    // metres; without room within this radius a walker stays where it is
@@ -110,8 +112,22 @@ void Crowd::GoAround(int index, int other, int elapsedMs) {
     const double ahead = isOtherWalking ? std::max(aside.x * course.x + aside.z * course.z, 0.0) : 0;
     const PathSpot to{from.x + (aside.x - ahead * course.x) * step, from.z + (aside.z - ahead * course.z) * step,
                       from.floor};
-    if (m_mesh.IsFree(to) && m_mesh.IsFree(from, to) && RejoinPath(walker, to))
-        PutAt(index, to, walker.actor->GetCoords().GetRegionCoords());
+    if (!m_mesh.IsFree(to) || !m_mesh.IsFree(from, to) || !RejoinPath(walker, to)) return;
+    const Vec3 forward = walker.actor->GetCoords().GetForward();
+    if (walker.jostledMs <= 0) walker.trail = {from.x - forward.x * kTrail, from.z - forward.z * kTrail, from.floor};
+    walker.jostledMs = kJostledMs;
+    PutAt(index, to, walker.actor->GetCoords().GetRegionCoords());
+}
+
+// A jostled walker is pushed to and fro, and would whirl round if it faced each of its steps. It faces where it gets.
+Vec3 Crowd::ChooseFacing(Walker& walker, const PathSpot& spot, const Vec3& direction, int elapsedMs) {
+    if (walker.jostledMs <= 0) return direction;
+    walker.jostledMs -= elapsedMs;
+    const PathSpot from = walker.trail;
+    const double distance = GetDistance(from, spot);
+    if (distance == 0) return direction;
+    walker.trail = GetSpotBetween(spot, from, std::min(kTrail / distance, 1.0));
+    return {static_cast<float>((spot.x - from.x) / distance), 0, static_cast<float>((spot.z - from.z) / distance)};
 }
 
 // The side on which the path continues can change with each step. So a walker that gets nowhere keeps to one side,

@@ -1,5 +1,8 @@
 // Who follows whom, how far from home, and what is left of that after a visit elsewhere.
 #include <algorithm>
+#include <cmath>
+#include <map>
+#include <utility>
 
 #include "engine/sound/SoundManager.h"
 #include "engine/world/World.h"
@@ -381,6 +384,30 @@ TEST_F(FollowersTest, PetsDoNotPushTheirMasterOffHisWay) {
         EXPECT_NEAR(master.GetCoords().GetRegionPosition().x, goal, 1);
     }
     EXPECT_LT(farthestOff, 0.1f);
+}
+
+TEST_F(FollowersTest, PetsRunAfterTheirMasterWithoutWhirlingRound) {
+    Player& master = SpawnMainPlayer(0, kFighter);
+    std::vector<const Monster*> pets;
+    for (int i = 0; i < 4; ++i) {
+        Monster& pet = SpawnFighter({}, 2 + static_cast<float>(i));
+        pet.JoinMe(master.GetObjectId(), kForGood, false, false);
+        pets.push_back(&pet);
+    }
+    m_world.Frames(150);
+    std::map<const Monster*, Vec3> facing;
+    float turned = 0;  // radians
+    for (const Vec3& goal : {Vec3{540, 0, 512}, Vec3{520, 0, 490}, Vec3{500, 0, 530}, Vec3{512, 0, 512}}) {
+        master.MoveTo(m_world.At(goal.x, goal.z), 0, AnimationSet_Type::Run, 1);
+        WaitFor([&] {
+            for (const Monster* pet : pets) {
+                const Vec3 forward = pet->GetCoords().GetForward();
+                turned += std::acos(std::clamp(forward.Dot(std::exchange(facing[pet], forward)), -1.0f, 1.0f));
+            }
+            return !master.IsMoving();
+        });
+    }
+    EXPECT_LT(turned, 120) << "all pets turn whenever their master does, and little else";
 }
 
 TEST_F(FollowersTest, APetThatIsNearlyInItsPlaceKeepsWatch) {
