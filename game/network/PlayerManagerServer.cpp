@@ -256,7 +256,9 @@ void PlayerManagerServer::ShareBonus(Bonus& share, int experience, const WorldVe
     const int party = parties.GetParty(share.recipientId);
     m_amountOfGold = static_cast<float>(share.bonusGoldPoints);
     m_amountOfExperience = static_cast<float>(experience);
-    m_evaluatingPartyMemberCount = static_cast<float>(parties.GetNumPlayersInPartyNear(party, position, kRewardMetres));
+    // The finder of a bonus may not be known to be there yet, but formulas divide by the count.
+    const int numNear = parties.GetNumPlayersInPartyNear(party, position, kRewardMetres);
+    m_evaluatingPartyMemberCount = static_cast<float>(std::max(numNear, 1));
     const int part =
         Share(isKiller ? m_activeExperienceEquation : m_passiveExperienceEquation, share.bonusExperiencePoints);
     share.bonusExperiencePoints =

@@ -41,7 +41,8 @@ protected:
 
     TestWorld m_world{{.records = {{"hero", {{"Class", "Player"}, {"myFaction", "player"}}},
                                    {"records/game/playerrewardsharing.dbr",
-                                    {{"ActiveGold", "amountOfGold * 0.75"}, {"PassiveGold", "amountOfGold * 0.25"}}}}}};
+                                    {{"ActiveGold", "amountOfGold * 0.75 / evaluatingPartyMemberCount"},
+                                     {"PassiveGold", "amountOfGold * 0.25"}}}}}};
     PlayerManagerClient& m_players = *gGameEngine->GetPlayerManagerClient();
     PartyManager& m_parties = *gGameEngine->GetPartyManager();
 };
@@ -131,6 +132,15 @@ TEST_F(PlayerManagerTest, PlayersNearAKillShareItsGold) {
     EXPECT_EQ(arrived.GetCurrentMoney(), 25u);
     EXPECT_EQ(far.GetCurrentMoney(), 0u);
     EXPECT_EQ(fallen.GetCurrentMoney(), 0u);
+}
+
+TEST_F(PlayerManagerTest, WhoFindsGoldFarFromHisLastHeartbeatCountsInHisParty) {
+    Player& finder = SpawnPlayer();
+    SpawnPlayer();
+    m_players.AddPlayerToParty(finder.GetObjectId(), static_cast<int>(finder.GetObjectId()));
+    const Bonus gold{.bonusGoldPoints = 100};
+    gGameEngine->GetPlayerManagerServer()->HandleBonus(gold, m_world.At(100, 100), finder.GetObjectId());
+    EXPECT_EQ(finder.GetCurrentMoney(), 75u);
 }
 
 TEST_F(PlayerManagerTest, ExperienceFromFoodNeedsNoDamage) {
