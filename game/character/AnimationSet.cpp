@@ -7,6 +7,7 @@
 #include "engine/core/Numbers.h"
 #include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
+#include "engine/data/Mistakes.h"
 #include "engine/data/Resource.h"
 #include "engine/data/Text.h"
 #include "engine/graphics/GraphicsAnim.h"
@@ -91,6 +92,28 @@ struct Clip {
 };
 using Clips = std::vector<Clip>;
 
+// An event without which the action has no effect. Any hit will do: "LeftHandHit", "SpecialHit01" and so on.
+struct NeededEvent {
+    AnimationSet_Type action;
+    std::string_view word, example;
+};
+constexpr NeededEvent kNeededEvents[] = {
+    {AnimationSet_Type::Attack, "Hit", "RightHandHit"},    {AnimationSet_Type::Kick, "Hit", "RightHandHit"},
+    {AnimationSet_Type::SpellCast, "Hit", "RightHandHit"}, {AnimationSet_Type::BuffSelf, "Hit", "RightHandHit"},
+    {AnimationSet_Type::BuffOther, "Hit", "RightHandHit"}, {AnimationSet_Type::Pickup, "Pickup", "Pickup"},
+};
+
+void CheckEvents(const Clips& clips, const NeededEvent& needed) {
+    const auto fits = [&](const GraphicsAnim::CallbackPoint& point) {
+        return std::string_view(point.name.GetText()).find(needed.word) != std::string_view::npos;
+    };
+    for (const Clip& clip : clips) {
+        if (std::ranges::none_of(clip.anim->GetCallbackPoints(), fits))
+            ReportMistake(clip.anim->GetName(),
+                          "without an event such as \"" + std::string(needed.example) + "\" the action has no effect");
+    }
+}
+
 // "creatures/goblin/run.anm" gives "run".
 std::string GetStem(const std::string& file) {
     const size_t begin = file.find_last_of("/\\") + 1;
@@ -133,6 +156,7 @@ struct AnimationTables {
             for (int type = 0; type < kNumAnimationTypes; ++type) {
                 styles[style].clips[type] = LoadClips(record, std::string(kStyleNames[style]) + kTypeNames[type]);
             }
+            for (const NeededEvent& needed : kNeededEvents) CheckEvents(styles[style].Get(needed.action), needed);
             FillGaps(styles[style]);
         }
     }

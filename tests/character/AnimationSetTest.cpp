@@ -59,6 +59,8 @@ TEST_F(AnimationSetTest, ArmedCharactersMoveLikeUnarmedOnesButStrikeTheirOwnWay)
         EXPECT_EQ(Play(AnimationSet(record, hands), type), clip)
             << AnimationSet::GetAnimTypeAsText(type) << " with hands " << static_cast<int>(hands);
     }
+    EXPECT_EQ(world.CountLogged("clips/stab.anm: without an event such as \"RightHandHit\""), 1);
+    EXPECT_FALSE(world.HasLogged("clips/run.anm"));
 }
 
 TEST_F(AnimationSetTest, PicksClipsByNumberByNameAndByWeight) {
