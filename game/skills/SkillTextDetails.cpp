@@ -139,13 +139,15 @@ void Skill::CreateUINextSpecializedText2(std::vector<GameTextLine>& lines, int l
 
 // --- Costs, times, targets, projectiles ------------------------------------------------------------------------------
 
-// The skill's and its projectiles' explosion radius are summed into one line, as are their piercing chances.
+// The skill's and its projectiles' explosion radius are summed into one line, as are their piercing chances. The text
+// asks for the numbers of a level, because without one a strike of a weapon pool adds those of the pool that drew it.
 void Skill::CreateUIModifierText(GameTextClass style, std::vector<GameTextLine>& lines,
                                  const std::vector<std::wstring>& extraLines) const {
     SkillProfile_Modifiers numbers;
     SkillProfile_ProjectileModifiers projectile;
-    GetSkillModifierData(numbers, false);
-    GetSkillProjectileModifierData(projectile, false);
+    const int level = static_cast<int>(GetCurrentLevel());
+    GetSkillModifierData(numbers, level, false);
+    GetSkillProjectileModifierData(projectile, level, false);
     numbers.explosionRadius += std::exchange(projectile.projectileExplosionRadius, 0.0f);
     numbers.projectilePiercing += std::exchange(projectile.piercingChance, 0.0f);
     numbers.CreateText(*this, style, extraLines, lines);

@@ -1,3 +1,5 @@
+#include "engine/data/Text.h"
+#include "game/foundation/GameText.h"
 #include "game/skills/attacks/Skill_WPAttack.h"
 #include "game/skills/attacks/Skill_WeaponPool.h"
 #include "game/skills/buffs/Skill_Passive.h"
@@ -148,6 +150,18 @@ TEST_F(WeaponPools, WhatIsDrawnBorrowsFromAPoolThatLends) {
         strike.IncHitIteration();
         EXPECT_EQ(strike.GetHitIteration(), parent ? 1 : 0) << "counted by the parent";
     }
+}
+
+TEST_F(WeaponPools, TheTextOfAStrikeLeavesOutWhatThePoolCostsThatDrewIt) {
+    m_world.Text("SkillCostFormat", L"%.0f %s");
+    m_world.Text("ManaCost", L"mana");
+    auto& strike = Learn<Skill_WPAttack_BasicAttack>(*m_fighter, {{"skillManaCost", 3}});
+    const auto& pool = Learn<Skill_WeaponPool_BasicAttack>(*m_fighter, {{"skillManaCost", 10}});
+    strike.SetParentSkillId(pool.GetObjectId());
+    std::vector<GameTextLine> lines;
+    strike.CreateUIModifierText({}, lines, {});
+    ASSERT_EQ(lines.size(), 1u);
+    EXPECT_EQ(ToUtf8(lines.front().text), "3 mana");
 }
 
 TEST_F(WeaponPools, TheRacialBonusOfAPoolCountsOnce) {
