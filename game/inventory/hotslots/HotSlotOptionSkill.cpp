@@ -130,6 +130,7 @@ void HotSlotOptionSkill::GetRolloverText(std::vector<GameTextLine>& lines) const
     if (!skill) return;
     skill->SetHotBarView(true);
     GameEngine::GenerateUISkillInfo(skill, lines);
+    skill->SetHotBarView(false);  // the skill window describes the same skill
 }
 
 void HotSlotOptionSkill::GetDisplayName(std::wstring& out, bool withEquipLocation) const {

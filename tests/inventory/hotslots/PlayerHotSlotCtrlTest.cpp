@@ -486,6 +486,22 @@ TEST_F(PlayerHotSlotCtrlTest, EachKindTellsItsPicturesAndName) {
     }
 }
 
+TEST_F(PlayerHotSlotCtrlTest, TheTextOverAKeyLeavesThatOfTheSkillWindowAlone) {
+    const unsigned skillId = GetSkillOf(Wear("ring", Slot::Finger1));
+    Put(0, HotSlotOptionSkill(skillId));
+    const auto getStyles = [skillId] {
+        std::vector<GameTextLine> lines;
+        GameEngine::GenerateUISkillInfo(ObjectManager::GetObject<Skill>(skillId), lines);
+        std::vector<GameTextClass> styles;
+        for (const GameTextLine& line : lines) styles.push_back(line.style);
+        return styles;
+    };
+    const std::vector<GameTextClass> before = getStyles();
+    std::vector<GameTextLine> lines;
+    At(0).GetRolloverText(lines);
+    EXPECT_EQ(getStyles(), before);
+}
+
 // --- Saves -----------------------------------------------------------------------------------------------------------
 
 TEST_F(PlayerHotSlotCtrlTest, ComesBackFromASaveWithTheSkillsOfBothWeaponSets) {
