@@ -259,6 +259,21 @@ TEST_F(PlayerInterruptionsTest, AClickOnAFoeIsObeyedAfterTheSkillThatWaitsForThe
     }
 }
 
+TEST_F(PlayerInterruptionsTest, AWeaponSkillKeyIsObeyedAfterTheSkillThatWaitsForTheEndOfASwing) {
+    BindButtons("blow", "spell");
+    const Monster& near = SpawnWolf(1.5f);
+    for (const bool isKey : {true, false}) {
+        Use("blow", near);
+        m_world.Frames(5);
+        isKey ? (void)Use("spell", near) : Press(near, /*primary=*/false);
+        m_world.Frames(5);
+        Use("charge", near);
+        EXPECT_TRUE(WaitsUntilUsing("spell")) << isKey;
+        EXPECT_TRUE(WaitsUntilUsing("charge")) << isKey;
+        Wait(3000);
+    }
+}
+
 TEST_F(PlayerInterruptionsTest, AClickOnAFoeTakesBackARunThatWaitsForASpell) {
     BindButtons("blow", "charge");
     const Monster& near = SpawnWolf(1.5f);

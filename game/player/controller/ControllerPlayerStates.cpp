@@ -455,17 +455,20 @@ private:
         UseSkill(GetCurrentAlly(), place, GetCurrentSkillID(), static_cast<unsigned>(GameRand()), {});
     }
     // The queue keeps a single order for the end of a swing. The strike of a click or a held button waits here instead:
-    // it would take the place of a skill that has been chosen before, or keep out one that is chosen meanwhile.
+    // it would take the place of a skill that has been chosen before, or keep out one that is chosen meanwhile. So does
+    // a chosen skill that the queue refuses while it is full.
     bool LeavesQueueFree() const {
         using Input = ControllerPlayer::Input;
         const Player* player = GetCharacter();
-        const Input input = GetController()->GetSkillInput();
-        if (!player || input == Input::Key) return false;
-        if (ControllerPlayerStateFree::IsWaiting()) return true;
-        if (input == Input::SecondaryButton && !m_isHeld) return false;
+        if (!player) return false;
         const unsigned reference = player->GetSkillManager().GetSkillReferenceNumber(GetCurrentSkillID());
         AttackAction strike(player->GetObjectId(), GetCurrentAlly(), GetPointOfInterest(), reference, /*seed=*/0, {});
-        return m_controller.CheckAction(&strike) == CharacterActionPermission::Wait;
+        const CharacterActionPermission permission = m_controller.CheckAction(&strike);
+        const Input input = GetController()->GetSkillInput();
+        if (ControllerPlayerStateFree::IsWaiting())
+            return input != Input::Key || permission == CharacterActionPermission::Refuse;
+        const bool isChosen = input == Input::Key || (input == Input::SecondaryButton && !m_isHeld);
+        return !isChosen && permission == CharacterActionPermission::Wait;
     }
 
     bool m_isPending = false;
