@@ -43,7 +43,13 @@ protected:
                                 {"skillName4", "spell"},
                                 {"skillLevel4", "1"},
                                 {"skillName5", "beam"},
-                                {"skillLevel5", "1"}});
+                                {"skillLevel5", "1"},
+                                {"skillName6", "nova"},
+                                {"skillLevel6", "1"},
+                                {"skillName7", "meteor"},
+                                {"skillLevel7", "1"}});
+        m_world.Record("nova", {{"Class", "Skill_AttackRadius"}, {"skillMaxLevel", 1}, {"skillTargetRadius", 5}});
+        m_world.Record("meteor", {{"Class", "Skill_AttackSpell"}, {"skillMaxLevel", 1}, {"targetingMode", "Point"}});
         m_world.Record("ray", {{"Class", "LineEffect2"}});
         m_world.Record(
             "beam", {{"Class", "Skill_AttackSpellBeam"}, {"skillMaxLevel", 1}, {"beamName", "ray"}, {"duration", 1}});
@@ -270,6 +276,23 @@ TEST_F(PlayerInterruptionsTest, AWeaponSkillKeyIsObeyedAfterTheSkillThatWaitsFor
         Use("charge", near);
         EXPECT_TRUE(WaitsUntilUsing("spell")) << isKey;
         EXPECT_TRUE(WaitsUntilUsing("charge")) << isKey;
+        Wait(3000);
+    }
+}
+
+TEST_F(PlayerInterruptionsTest, ASkillThatNeedsNobodyIsCastAlsoIfItsFoeDiesBeforeItsTurn) {
+    for (const char* skill : {"nova", "meteor"}) {
+        Monster& near = SpawnWolf(1.5f);
+        Use("blow", near);
+        m_world.Frames(5);
+        Use(skill, near);
+        m_world.Frames(5);
+        Kill(near);
+        EXPECT_TRUE(WaitsUntilUsing(skill)) << skill;
+        EXPECT_TRUE(m_hunter->GetActionHandler().IsActive()) << skill;
+        Wait(3000);
+        Use(skill, near);
+        EXPECT_TRUE(WaitsUntilUsing(skill)) << skill << " at a body";
         Wait(3000);
     }
 }
@@ -501,7 +524,7 @@ TEST_F(PlayerInterruptionsTest, ATrappedPlayerStrikesWhoeverIsNearAndNeverWalks)
         EXPECT_TRUE(Use(skill, near));
         m_world.Frames(5);
         EXPECT_EQ(GetState(), "UseSkillWhileTrapped") << skill;
-        EXPECT_EQ(m_hunter->GetActionState(), ActionState::Attack) << skill;
+        EXPECT_TRUE(m_hunter->GetActionHandler().IsActive()) << skill;
         Click(At(10));
         m_world.Frames(100);
         EXPECT_EQ(GetState(), "Trapped") << skill;

@@ -38,13 +38,17 @@ bool AttackAction::IsTargetValid() const {
     return target && target->IsInWorld() && !GameEngine::IsDeadOrBroken(target);
 }
 
-// Nobody attacks a target that has gone while the attack waited for its turn. If it was gone before this machine heard
-// of the attack, the machine that controls the character has still begun it, and the copy aims at the position.
+// Nobody attacks a target that has gone while the attack waited for its turn, unless the skill only needs the position.
+// If it was gone before this machine heard of the attack, the machine that controls the character has still begun it,
+// and the copy aims at the position.
 void AttackAction::Execute() {
     Character* character = GetLivingCharacter();
     if (!character) return Finish();
     if (!IsTargetValid()) {
-        if (m_hadTarget || GetConnections().IsControlledHere(GetParentId())) return Finish();
+        const auto* skill = DynamicCast<SkillActivated>(FindSkill(m_skillReference.Get()));
+        const bool mayAimAtPosition = m_hadTarget ? skill && skill->NeedsNobody(*character, m_targetId)
+                                                  : !GetConnections().IsControlledHere(GetParentId());
+        if (!mayAimAtPosition) return Finish();
         m_targetId = 0;
     }
     character->SetRotateTowardsTarget(!character->GetNoRotation());

@@ -214,8 +214,9 @@ bool ControllerPlayerState::DefaultRequestSkillAction(bool standStill, unsigned 
         // died doesn't repeat it there, unless it is a beam or the player stands still to strike at whatever comes.
         unsigned nobody = 0;
         const bool mayAimAtPlace =
-            skill->IsChanneled() || (standStill ? skill->GetValidTarget(*player, nobody, place, standStill, 0)
-                                                : chosenId == 0 && !GetController()->IsCommandRepeated());
+            skill->IsChanneled() ||
+            (standStill ? skill->GetValidTarget(*player, nobody, place, standStill, 0)
+                        : !GetController()->IsCommandRepeated() && skill->NeedsNobody(*player, chosenId));
         if (!mayAimAtPlace) return true;
         approach = {.aim = place, .goal = place};
     }

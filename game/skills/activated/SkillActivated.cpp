@@ -391,6 +391,11 @@ void SkillActivated::ApplyMeleeDamageInherent(Character& attacker, const std::ve
                    .damagePercent = static_cast<float>(share)});
 }
 
+bool SkillActivated::NeedsNobody(const Character& user, unsigned targetId) const {
+    if (GetSkillProfile().GetTargetingMode() == SkillTargetingMode::Point) return true;
+    return GetValidTarget(user, targetId, user.GetCoords(), false, 0) && targetId == 0;
+}
+
 // --- Buffs -----------------------------------------------------------------------------------------------------------
 
 void SkillActivated::ApplyBuffOnTarget(Character& caster, Character& target, const std::string& buffName,

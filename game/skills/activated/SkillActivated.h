@@ -44,6 +44,9 @@ public:
     virtual std::string GetProjectileName() const;
     virtual bool WouldBeSwitchedOff() const { return false; }  // by its next use
 
+    // Whether it is only aimed at the place of that target.
+    bool NeedsNobody(const Character& user, unsigned targetId) const;
+
     // Puts the buff on the target: a debuff as an attack, else through the target's own services.
     void ApplyBuffOnTarget(Character& caster, Character& target, const std::string& buffName, int timeToLive,
                            bool debuff, bool aura);
