@@ -211,7 +211,7 @@ void Crowd::TakeTurn(int index, int elapsedMs) {
     }
 }
 
-// A walker follows its path meanwhile. One that stands is left in its new place, even if it touches others there.
+// A walker follows its path meanwhile. One that stands is left in its new place, and others make room there.
 void Crowd::GoOnCorrecting(int index, int elapsedMs) {
     Walker& walker = m_walkers[index];
     Correction& left = walker.correction;
@@ -221,9 +221,11 @@ void Crowd::GoOnCorrecting(int index, int elapsedMs) {
     left = {left.x * (1 - share), left.z * (1 - share), std::max(left.ms - elapsedMs, 0)};
     const bool isUnderWay = walker.state == State::Walking && walker.next < walker.path.size();
     if (!m_mesh.IsFree(to) || !m_mesh.IsFree(from, to) || (isUnderWay && !RejoinPath(walker, to))) return;
-    if (walker.state == State::Halted && left.ms == 0) walker.state = State::Resting;
+    const bool isInPlace = walker.state == State::Halted && left.ms == 0;
+    if (isInPlace) walker.state = State::Resting;
     m_grid.Place(index, to, walker.params.radius);
     PutAt(index, to, walker.actor->GetCoords().GetRegionCoords());
+    if (isInPlace) MakeRoomFor(index, elapsedMs);
 }
 
 // --- Walking ---------------------------------------------------------------------------------------------------------

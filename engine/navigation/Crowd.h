@@ -97,6 +97,7 @@ private:
     // Giving way (CrowdGivingWay.cpp)
     bool TakesGround(int index) const;
     void MakeRoom(int index, int elapsedMs);
+    void MakeRoomFor(int index, int elapsedMs);
     bool GivesWay(int index, int other);
     bool RunsThrough(int index, int other) const;
     void GiveWay(int index, int other, int elapsedMs);

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "engine/navigation/Crowd.h"
+#include "engine/network/ConnectionManager.h"
 #include "engine/world/Actor.h"
 
 namespace GAME {
@@ -26,10 +27,13 @@ struct Heading {
     double x, z;
 };
 
-// Two walkers in the same spot separate in a direction derived from the walker's index.
+// In which a walker leaves the spot of another. It differs between machines, or players who arrive there at once would
+// leave it together, each on his own machine.
+double GetOwnDirection(int walker) { return walker + GetConnections().GetLocalHostID(); }
+
 Heading GetHeading(const PathSpot& from, const PathSpot& to, int walker) {
     const double distance = GetDistance(from, to);
-    if (distance == 0) return {std::cos(walker), std::sin(walker)};
+    if (distance == 0) return {std::cos(GetOwnDirection(walker)), std::sin(GetOwnDirection(walker))};
     return {(to.x - from.x) / distance, (to.z - from.z) / distance};
 }
 
@@ -78,6 +82,18 @@ bool Crowd::RunsThrough(int index, int other) const {
     if (m_walkers[index].state != State::Walking || !areCompanions || own.weight <= others.weight) return false;
     const Hindrance hindrance = GetHindrance(index, other, /*elapsedMs=*/0);
     return hindrance == Hindrance::Walker || hindrance == Hindrance::Bystander;
+}
+
+// The walker stands where its own machine has put it, so those of this machine step out of it. A slight overlap is
+// left, or fighters would slide about during their blows.
+void Crowd::MakeRoomFor(int index, int elapsedMs) {
+    constexpr double kSlight = 0.3;  // metres
+    m_grid.FindOverlapping(m_touching, index, m_walkers[index].spot, kSlight);
+    for (const int other : m_touching) {
+        const Actor* actor = m_walkers[other].actor;
+        const bool isOurs = actor && GetConnections().IsControlledHere(actor->GetObjectId());
+        if (isOurs && GivesWay(other, index)) GiveWay(other, index, elapsedMs);
+    }
 }
 
 void Crowd::GiveWay(int index, int other, int elapsedMs) {
@@ -194,7 +210,8 @@ void Crowd::SeekRoom(int index) {
     walker.searchedRadius += spacing;
     const double turn = spacing / walker.searchedRadius;
     for (double angle = 0; angle < 2 * std::numbers::pi; angle += turn) {
-        if (TryToClaim(index, GetSpotAround(walker.spot, walker.searchedRadius, index + angle))) return;
+        if (TryToClaim(index, GetSpotAround(walker.spot, walker.searchedRadius, GetOwnDirection(index) + angle)))
+            return;
     }
 }
 

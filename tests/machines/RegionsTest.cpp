@@ -369,6 +369,25 @@ TEST(Regions, WhoDiesOnAJourneyRisesSoonAndTheDeadDontSetOut) {
     }
 }
 
+TEST(Regions, FriendsWhoFallTogetherRiseBesideEachOther) {
+    const UniqueId home{{1, 2, 3, 4}};
+    const NetworkGame game{
+        .numClients = 3, .setUpPlayer = [&](Machine&, Player& player) {
+            InstanceGroupManager::Get()->SetEntityData(home, {.regionId = 1, .position = {40, 0, 40}});
+            player.AddRespawnUID(home);
+        }};
+    RunMachines(game, [](Machine& machine) {
+        for (const int host : {1, 2, 3, 4}) machine.PlayerOfHost(host).SubtractLife(1000, {}, false, false);
+        machine.Seconds(12);
+        for (const int host : {1, 2, 3, 4}) {
+            const Player& player = machine.PlayerOfHost(host);
+            EXPECT_LT(GetDistance(player, machine.At(1, 40, 40)), 3);
+            for (int other = 1; other < host; ++other)
+                EXPECT_GT(GetDistance(player, machine.PlayerOfHost(other).GetCoords()), 0.7f) << host << " " << other;
+        }
+    });
+}
+
 TEST(Regions, ACrowdArrivesByTheHundredAndTheNearestFirst) {
     std::string crowd;
     for (int i = 0; i < 250; ++i) crowd += Place("dummy", 9, 2 + 3 * (i % 20), 2 + 3 * (i / 20));
