@@ -358,8 +358,9 @@ static std::unique_ptr<CharacterAction> MakeMove(const Character& character, con
 }
 
 void Character::RestoreLifeState() {
-    // A character that was saved while dying is restored as dead: its loot is already in the world.
-    if (m_lifeState == LifeState::Dying) m_lifeState = LifeState::Dead;
+    // A character that was saved or sent while dying is restored as dead: its loot is already in the world.
+    const bool wasDying = m_lifeState == LifeState::Dying || m_parts->initialState.action == ActionState::Dying;
+    if (wasDying) m_lifeState = LifeState::Dead;
     if (m_lifeState == LifeState::Dead) {
         LeaveNavigation();
         m_actionState = ActionState::Dying;

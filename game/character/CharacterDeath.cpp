@@ -118,6 +118,7 @@ float Character::GetGibThreshold() const { return m_profile->gibThreshold; }
 void Character::StartRespawn(const WorldCoords& coords) {
     if (IsAlive()) return;
     m_lifeState = LifeState::Respawning;
+    m_actionState = ActionState::Unknown;
     if (GetPhysicsSimulation() == kRagdollSimulation) SetPhysicsSimulation(0);
     if (std::exchange(m_isDissolving, false)) GetMeshInstance()->BeginUnDissolve(0, 0, 0, 0, "", false);
     SetPose({});
@@ -134,7 +135,6 @@ void Character::StartRespawn(const WorldCoords& coords) {
 void Character::StopRespawn() {
     if (m_lifeState != LifeState::Respawning) return;
     m_lifeState = LifeState::Alive;
-    m_actionState = ActionState::Unknown;
     JoinNavigation();
 }
 

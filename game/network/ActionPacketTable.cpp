@@ -69,10 +69,6 @@ void Prepare(Character& copy, const Packet& p) {
 void Prepare(Character& copy, const LookAtActionPacket& p) {
     LookAtAction(copy.GetObjectId(), p.m_targetId).FaceTarget(p.m_targetId);
 }
-// A player's copy that was received while the player lay dead counts as alive, and would ignore the respawn.
-void Prepare(Character& copy, const RespawnPacket&) {
-    if (copy.IsAlive()) copy.SetLifeState(LifeState::Respawning);
-}
 
 // Refused attacks aren't sent. So if the copy would refuse this one, it is late, and its original has ended the swing
 // that still runs here. What waits for the end of that swing has begun there, too.

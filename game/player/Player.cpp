@@ -12,6 +12,7 @@
 #include "engine/graphics/DebugRenderManager.h"
 #include "engine/graphics/GraphicsMeshInstance.h"
 #include "engine/map/FOWManager.h"
+#include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/sound/AmbianceManager.h"
 #include "engine/sound/Jukebox.h"
@@ -125,7 +126,8 @@ void Player::InitialUpdate() {
     if (IsControllingCharacter()) {
         if (light) Attach(light, {}, Name::Create("Light"), /*keepScale=*/false, /*upright=*/false);
     } else {
-        SetLifeState(LifeState::Alive);
+        const bool isFigure = GetConnections().GetHostOfPlayer(GetObjectId()) < 0;  // of the interface
+        if (isFigure) SetLifeState(LifeState::Alive);
         RemoveLight();
     }
     ResetPlayerTexture();

@@ -31,6 +31,7 @@ Player* Player::CreateCopyFor(Region* region) const {
     std::unique_ptr<PlayerReplicaInfo> replica = CreateReplica();
     for (InventoryReplica& carried : replica->inventory) carried.item.itemId = 0;
     replica->coords = {region, Coords::Identity()};
+    replica->actionState = static_cast<int>(ActionState::Unknown);
     copy->m_parts->replica = std::move(replica);
     return copy;
 }

@@ -95,11 +95,12 @@ TEST_P(Joining, ALatecomerFindsTheWorldAsItIs) {
     });
 }
 
-TEST(LateJoining, APlayerWhoLayDeadRisesForTheLatecomerToo) {
+TEST(LateJoining, APlayerWhoLiesDeadDoesSoForTheLatecomerTooAndRises) {
     RunMachines({.numClients = 2, .numLateClients = 1}, [](Machine& machine) {
         if (!machine.Is(3)) machine.PlayerOfHost(2).SubtractLife(1000, {}, false, false);
         machine.Frames(5);
         machine.Admit(3);
+        EXPECT_FALSE(machine.PlayerOfHost(2).IsAlive());
         EXPECT_EQ(machine.PlayerOfHost(2).GetCurrentLife(), 0);
         machine.Seconds(10);
         EXPECT_TRUE(machine.PlayerOfHost(2).IsAlive());
