@@ -102,8 +102,14 @@ TEST_F(PlayerTest, SavesAMinuteAfterSomethingHasChangedOrAtOnce) {
     m_player->UseInventoryItem(herbs.GetObjectId(), ItemSource::Inventory, /*destroy=*/false);
     m_world.Frames(7, 10000);
     EXPECT_EQ(m_numSaves, 5) << "a stack has shrunk";
+    m_player->ReceiveExperience(10, {}, /*exact=*/true);
+    m_world.Frames(7, 10000);
+    EXPECT_EQ(m_numSaves, 6);
+    m_player->SetSkillPoints(3);
+    m_world.Frames(7, 10000);
+    EXPECT_EQ(m_numSaves, 7) << "points were reclaimed";
     m_world.Frames(20, 10000);
-    EXPECT_EQ(m_numSaves, 5);
+    EXPECT_EQ(m_numSaves, 7);
 }
 
 TEST_F(PlayerTest, AHardcoreDeathIsSavedAtOnce) {
