@@ -92,8 +92,12 @@ void Replay(NetPacket& received, int) {
     const ConnectionManager::Replay replay(character->GetObjectId());
     Prepare(*character, packet);
     std::unique_ptr<CharacterAction> action(MakeAction(packet));
-    // A use takes no time. If it waited here until the character is free, a later action could replace it.
-    if (std::is_same_v<Packet, UseItemPacket>) return action->Execute();
+    // A use takes no time. If it waited here until the character is free, a later action could replace it. The original
+    // has ended its run, and stands.
+    if (std::is_same_v<Packet, UseItemPacket>) {
+        controller->LocalHandleAction(new IdleAction(character->GetObjectId()));
+        return action->Execute();
+    }
     if (packet.m_hasPreMove) {
         action->SetPreMoveData(packet.m_preMoveDestination, packet.m_preMoveTarget, packet.m_preMoveSkill,
                                packet.m_preMoveSpeed);

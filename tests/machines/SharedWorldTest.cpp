@@ -99,6 +99,19 @@ TEST(SharedWorld, AUseCountsAlthoughTheServerHearsOfItLate) {
     });
 }
 
+TEST(SharedWorld, WhoOpensAChestIsSeenStandingAtIt) {
+    RunOnBothServers({.numClients = 2, .placements = Place("chest", 1, 31, 12)}, [](Machine& machine) {
+        const FixedItem& chest = machine.Find<FixedItem>("chest");
+        if (machine.Is(2)) machine.Click(chest);
+        machine.Seconds(1);
+        while (chest.GetFixedItemState() == FixedItem_State::Closed) machine.Frame();
+        machine.Seconds(0.2f);
+        EXPECT_EQ(machine.PlayerOfHost(2).GetActionState(), ActionState::Idle);
+        EXPECT_LT(GetDistance(machine.PlayerOfHost(2), chest.GetCoords()), 0.2f);
+        machine.Seconds(1);
+    });
+}
+
 TEST(SharedWorld, AChestOpensForTheGuestWhoHasTalkedToIt) {
     const NetworkGame game{.placements = Place("coffer", 1, 21, 12),
                            .records = {{"coffer", {{"Class", "FixedItemBlastContainer"}}}}};
