@@ -50,6 +50,7 @@ WorldCoords FindPlaceForGrave(const Player& player) {
 // Each machine creates its own copy of the object, all with the same id.
 template <class T>
 void PlaceOwnCopy(const std::string& record, unsigned objectId, unsigned owner, const WorldCoords& coords) {
+    if (ObjectManager::GetObject(objectId)) return;  // as after two resets of a level that nobody has loaded since
     T* object = ObjectManager::CreateObjectFromFile<T>(record, objectId);
     if (!object) return;
     object->SetOwner(owner);

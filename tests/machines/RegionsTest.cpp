@@ -334,7 +334,8 @@ TEST(Regions, WhoDiesFarAwayRisesAtHomeAndFindsHisGravestone) {
             EXPECT_EQ(machine.PlayerOfHost(seat).GetCurrentLife(), 200);
             EXPECT_EQ(machine.PlayerOfHost(seat).GetExperiencePoints(), 300u);
 
-            if (machine.IsServer()) gEngine->GetWorld()->ResetLevel(machine.At(9, 0, 0).GetRegion());
+            for (int reset = 0; reset < 2 && machine.IsServer(); ++reset)
+                gEngine->GetWorld()->ResetLevel(machine.At(9, 0, 0).GetRegion());
             Travel(machine, seat, kIsleX);
             if (machine.Is(seat)) machine.Click(machine.Find<Entity>("grave"));
             machine.Seconds(3);
