@@ -258,8 +258,12 @@ void ConnectionManager::TakeEntity(ObjectContainerPacket& packet) {
     m_copies->Answer(id, packet.HasObjectArrived());
 }
 
-// Honest clients cause this too: a packet may be out of date when it arrives.
-void ConnectionManager::LogDropped(int sender, const NetMessage& message) const {
+// Honest clients cause this too: a packet may be out of date when it arrives. One that sends nothing else mustn't fill
+// the disk of whoever keeps the log.
+void ConnectionManager::LogDropped(int sender, const NetMessage& message) {
+    constexpr int kMostLines = 1000;  // for each stay
+    if (m_hosts[sender].numDropped == kMostLines) return;
+    ++m_hosts[sender].numDropped;
     const PacketRule* rule = FindPacketRule(message.type);
     gEngine->Log(kLogDetail, "Dropped %s (type %u, %zu bytes) from host %d.", rule ? rule->name : "an unknown packet",
                  static_cast<unsigned>(message.type), message.body.size(), sender);

@@ -160,6 +160,7 @@ private:
         unsigned playerId = 0;
         unsigned heardAtMs = 0;  // last machine time at which no frame from this host was outstanding
         unsigned welcomedAtMs = 0;
+        int numDropped = 0;  // of its messages, as far as they were logged
         std::string endReason;
     };
 
@@ -182,7 +183,7 @@ private:
     void TakeMessage(int sender, const NetMessage&);
     void TakeFromClient(int sender, NetPacket&, const NetMessage&);
     void TakeFromServer(NetPacket&);
-    void LogDropped(int sender, const NetMessage&) const;
+    void LogDropped(int sender, const NetMessage&);
 
     // Joining and leaving
     bool MayBegin() const;

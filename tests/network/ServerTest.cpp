@@ -311,8 +311,10 @@ TEST_F(ServerTest, NoListGrowsWithEachMessage) {
         AckEntityPacket acknowledgement;
         acknowledgement.m_entityIds = {dummyId};
         peer.Send(acknowledgement);
+        for (int garbage = 0; garbage < 4; ++garbage) peer.Send({.type = PACKET_TYPE{250}});
         m_server.Frame(1);
     }
+    EXPECT_EQ(m_server.CountLogged("Dropped"), 1000);
     EXPECT_EQ(gGameEngine->GetPetBonuses().GetActive().size(), 256u);
     EXPECT_EQ(Singleton<Quest2Repository>::Get()->GetAllPlayerTokens().at(peer.playerId).size(), 4096u);
     EXPECT_NE(ActivityManager::Get()->GetActivity(firstActivity), nullptr);

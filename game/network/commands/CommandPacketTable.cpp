@@ -42,7 +42,8 @@ bool IsItemOrNothing(unsigned id) {
 bool IsCraftableQuantity(unsigned quantity) {
     constexpr unsigned kMostUnits = kCraftedItemLimit.most;
     if (quantity <= kMostUnits) return true;
-    gEngine->Log(kLogInvalid, "Refused a command that makes %u items: the limit is %u.", quantity, kMostUnits);
+    gEngine->GetLog().LogOnce(kLogInvalid,
+                              "Refused a command that makes more than " + std::to_string(kMostUnits) + " items.");
     return false;
 }
 
