@@ -104,7 +104,7 @@ TEST(SharedWorld, WhoOpensAChestIsSeenStandingAtIt) {
         const FixedItem& chest = machine.Find<FixedItem>("chest");
         if (machine.Is(2)) machine.Click(chest);
         machine.Seconds(1);
-        while (chest.GetFixedItemState() == FixedItem_State::Closed) machine.Frame();
+        for (int i = 0; i < 150 && chest.GetFixedItemState() == FixedItem_State::Closed; ++i) machine.Frame();
         machine.Seconds(0.2f);
         EXPECT_EQ(machine.PlayerOfHost(2).GetActionState(), ActionState::Idle);
         EXPECT_LT(GetDistance(machine.PlayerOfHost(2), chest.GetCoords()), 0.2f);
