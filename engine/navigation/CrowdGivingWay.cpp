@@ -19,6 +19,7 @@ constexpr int kOneSideMs = 200;    // blocked by a standing walker for this long
 constexpr int kJostledMs = 300;    // after it last had to go around another walker
 constexpr double kTrail = 0.5;     // metres at which its trail is drawn along behind a jostled walker
 constexpr double kAsideSpeed = 3;  // metres per second, at least
+constexpr double kPartingTime = 0.2;    // seconds that two take to part who walk the same way
 constexpr double kLongestAside = 1.5;   // seconds
 constexpr double kFarthestRoom = 40;    // metres; without room within this radius a walker stays where it is
 constexpr double kCornerCutting = 2.5;  // metres from a corner within which a jostled walker may skip it
@@ -107,7 +108,8 @@ void Crowd::GiveWay(int index, int other, int elapsedMs) {
 
 // --- Moving walkers --------------------------------------------------------------------------------------------------
 
-// Steps away from the other walker, and equally far sideways. Beside one who walks too, none of it leads ahead, or the
+// Steps away from the other walker, and equally far sideways: as fast as the two approach each other, because a pack
+// that runs the same way would hop to and fro if it hurried. Beside one who walks too, none of it leads ahead, or the
 // two would be faster than one alone.
 void Crowd::GoAround(int index, int other, int elapsedMs) {
     Walker& walker = m_walkers[index];
@@ -121,8 +123,11 @@ void Crowd::GoAround(int index, int other, int elapsedMs) {
     }
 
     const double side = ChooseSide(index, other, away.x * course.z - away.z * course.x < 0 ? -1 : 1);
-    const double speed = std::max<double>(kAsideSpeed, walker.speed);
-    const double step = std::min(m_grid.GetOverlap(index, other), speed * elapsedMs / 1000);
+    const double overlap = m_grid.GetOverlap(index, other);
+    const Vec3 approach = walker.actor->GetMotion() - m_walkers[other].actor->GetMotion();
+    const double haste = std::max<double>(approach.Length(), overlap / kPartingTime);
+    const double speed = std::min(haste, std::max<double>(kAsideSpeed, walker.speed));
+    const double step = std::min(overlap, speed * elapsedMs / 1000);
     const Heading aside{away.x - side * away.z, away.z + side * away.x};
     const bool isOtherWalking = m_walkers[other].state == State::Walking;
     const double ahead = isOtherWalking ? std::max(aside.x * course.x + aside.z * course.z, 0.0) : 0;

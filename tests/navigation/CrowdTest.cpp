@@ -221,6 +221,19 @@ TEST_F(Walkers, NobodyIsFasterInCompany) {
     for (const Pilgrim* walker : party) EXPECT_LT(walker->GetCoords().GetRegionPosition().x, 550.5f);
 }
 
+TEST_F(Walkers, WhoRunTheSameWayPartWithoutHopping) {
+    Pilgrim &left = Spawn(500, 500), &right = Spawn(500, 500.6f);
+    Send(left, world.At(530, 500));
+    Send(right, world.At(530, 500.6f));
+    world.Frame();
+    for (int frame = 0; frame < 50; ++frame) {
+        const WorldVec3 place = right.GetCoords();
+        world.Frame();
+        ASSERT_LT(World::GetDistance(right.GetCoords(), place), 0.12f) << frame;  // at 5 m/s, a step is 0.1 m long
+    }
+    EXPECT_GT(World::GetDistance(left.GetCoords(), right.GetCoords()), 0.95f);
+}
+
 TEST_F(Walkers, ACrowdThatStandsInItselfParts) {
     std::vector<Pilgrim*> crowd;
     for (int i = 0; i < 10; ++i) crowd.push_back(&Spawn(500, 500));
