@@ -207,14 +207,14 @@ void Character::RotateTowards(int ms, const Vec3& direction, const WorldVec3&) {
     SetCoords(coords);
 }
 
-// A sheep turns as fast as others here: with its own speeds it would walk sideways for seconds.
+// The speeds of records are for turns on the spot. Here whoever turns slowly would walk sideways for seconds.
 Vec3 Character::CrowdAgentTurn(const Vec3& direction, int elapsedMs) const {
     constexpr float kNearlyThere = 0.999f;  // cosine
+    constexpr float kFullTurn = 2 * std::numbers::pi_v<float>;
     const Vec3& facing = GetCoords().GetForward();
     if (facing.Dot(direction) > kNearlyThere) return direction;
     const float heading =
-        std::atan2(facing.x, facing.z) +
-        GetTurn(facing, direction, elapsedMs, Character::GetMinRotationSpeed(), Character::GetMaxRotationSpeed());
+        std::atan2(facing.x, facing.z) + GetTurn(facing, direction, elapsedMs, kFullTurn, 2 * kFullTurn);
     return {std::sin(heading), 0, std::cos(heading)};
 }
 

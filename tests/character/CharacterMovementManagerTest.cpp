@@ -149,15 +149,18 @@ TEST_F(CharacterMovementManagerTest, NamesPointsOnTheWay) {
 }
 
 TEST_F(CharacterMovementManagerTest, TurnsRoundWhileItSetsOut) {
-    ASSERT_EQ(wolf->GetCoords().GetForward(), (Vec3{0, 0, 1}));
-    WorldVec3 goal = wolf->GetCoords();
-    goal.Translate({0, 0, -10});
-    ASSERT_TRUE(Movement().MoveTo(goal, 5));
-    world.Frame();
-    EXPECT_NEAR(World::GetDistance(wolf->GetCoords(), goal), 9.9, 0.01) << "it loses no time";
-    EXPECT_GT(wolf->GetCoords().GetForward().z, 0.9f);
-    world.Frames(25);
-    EXPECT_LT(wolf->GetCoords().GetForward().z, -0.99f);
+    world.Record("bear", {{"Class", "Character"}, {"minRotationSpeed", 20}, {"maxRotationSpeed", 40}});
+    for (Character* walker : {wolf, &world.Spawn<Character>("bear", TestWorld::kMiddle + Vec3{5, 0, 0})}) {
+        ASSERT_EQ(walker->GetCoords().GetForward(), (Vec3{0, 0, 1}));
+        WorldVec3 goal = walker->GetCoords();
+        goal.Translate({0, 0, -10});
+        ASSERT_TRUE(walker->GetMovementManager().MoveTo(goal, 5));
+        world.Frame();
+        EXPECT_NEAR(World::GetDistance(walker->GetCoords(), goal), 9.9, 0.01) << "it loses no time";
+        EXPECT_GT(walker->GetCoords().GetForward().z, 0.9f);
+        world.Frames(25);
+        EXPECT_LT(walker->GetCoords().GetForward().z, -0.99f);
+    }
 }
 
 // From north to east, at speeds that grow from 90 to 180 degrees a second with what is left to turn.
