@@ -280,6 +280,33 @@ TEST_F(PlayerInterruptionsTest, AWeaponSkillKeyIsObeyedAfterTheSkillThatWaitsFor
     }
 }
 
+TEST_F(PlayerInterruptionsTest, ASkillKeyIsObeyedAlsoIfTheRightButtonIsClickedAgainAndAgain) {
+    BindButtons("blow", "blow");
+    const Monster& near = SpawnWolf(1.5f);
+    Use("spell", near);
+    m_world.Frames(5);
+    Press(near, /*primary=*/false);
+    m_world.Frames(5);
+    Use("charge", near);
+    m_world.Frames(5);
+    Press(near, /*primary=*/false);
+    EXPECT_TRUE(WaitsUntilUsing("charge"));
+}
+
+TEST_F(PlayerInterruptionsTest, AClickThatIsOlderThanABeamFollowsItAndDoesNotEndIt) {
+    BindButtons("blow", "charge");
+    const Monster& near = SpawnWolf(1.5f);
+    Use("spell", near);
+    m_world.Frames(5);
+    Use("beam", near);
+    m_world.Frames(5);
+    Press(near, /*primary=*/true);
+    EXPECT_TRUE(WaitsUntilUsing("beam"));
+    Wait(900);
+    EXPECT_TRUE(GetSkill("beam").IsRunning());
+    EXPECT_TRUE(WaitsUntilUsing("blow"));
+}
+
 TEST_F(PlayerInterruptionsTest, ASkillThatNeedsNobodyIsCastAlsoIfItsFoeDiesBeforeItsTurn) {
     for (const char* skill : {"nova", "meteor"}) {
         Monster& near = SpawnWolf(1.5f);

@@ -86,8 +86,8 @@ public:
     void SetControllerDirection(const Vec3& direction) { m_controllerDirection = direction; }  // of the stick
     const Vec3& GetControllerDirection() const { return m_controllerDirection; }
 
-    // Where an order came from.
-    enum class Input { Key, PrimaryButton, SecondaryButton, Stick };
+    // Where an order came from, the most deliberate first.
+    enum class Input { Key, SecondaryButton, PrimaryButton, Stick };
     Input GetInput() const { return m_input; }            // the latest, even if it was ignored
     Input GetSkillInput() const { return m_skillInput; }  // the one for the skill that the player uses or runs for
     void AcceptSkillInput() { m_skillInput = m_input; }

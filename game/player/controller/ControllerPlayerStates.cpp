@@ -377,7 +377,8 @@ public:
     void OnUpdate(int) override {
         const Player* player = GetCharacter();
         if (!m_isPending && player && player->GetActionState() == ActionState::Idle) return SetState("Idle");
-        UseWhenReady();
+        // An order that is older than the beam doesn't end it.
+        if (player && !player->GetSkillManager().IsRunningSkill()) UseWhenReady();
     }
     bool SelectJoystickAction(const WorldVec3& place, bool standStill) override {
         const bool isHeldOn = m_stick.IsHeldOn(*GetController(), place);
@@ -435,12 +436,10 @@ private:
         const auto* beam = ObjectManager::GetObject<SkillChanneled>(GetCurrentSkillID());
         return beam && beam->IsRunning() ? beam : nullptr;
     }
-    // A click on who is near doesn't take the place of a skill that has been chosen otherwise and still waits.
+    // A click on who is near doesn't take the place of a skill that has been chosen more deliberately and still waits.
     bool IsBehindSkill(unsigned skillId, unsigned targetId) {
-        constexpr auto kClick = ControllerPlayer::Input::PrimaryButton;
-        const bool isClick = GetController()->GetInput() == kClick && GetController()->GetSkillInput() != kClick;
-        return isClick && m_isPending && ObjectManager::GetObject<Entity>(targetId) &&
-               CloseEnoughToUseSkill(targetId, skillId);
+        return GetController()->GetInput() > GetController()->GetSkillInput() && m_isPending &&
+               ObjectManager::GetObject<Entity>(targetId) && CloseEnoughToUseSkill(targetId, skillId);
     }
     bool IsStriking() const {
         const Player* player = GetCharacter();
