@@ -477,6 +477,8 @@ protected:
 
     // The parameters of `StrikeTargets`.
     struct Strike {
+        enum class Effect { Always, OnHit, None };  // None: the skill shows its own hit effect, or has none
+
         ParametersCombatStyle style;
         WorldCoords origin;
         unsigned weapon1 = 0, weapon2 = 0;          // the weapons whose damage counts
@@ -486,9 +488,8 @@ protected:
         bool fumbled = false;
         bool suppressCritEffects = false;
         bool atCentreOfMass = false;  // targets are thrown from the attacker's centre of mass
-        bool effectOnlyOnHit = false;
-        bool withoutEffect = false;  // no hit effect: the skill shows its own, or has none
-        bool withoutThrow = false;   // leaves the attack's physics motion unchanged
+        bool withoutThrow = false;    // leaves the attack's physics motion unchanged
+        Effect effect = Effect::Always;
 
         static Strike From(const AttackInfo&, ParametersCombatStyle);  // copies the origin, weapons and seed
     };

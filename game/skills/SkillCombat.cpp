@@ -192,10 +192,10 @@ int Skill::StrikeTargets(Character& attacker, const std::vector<unsigned>& targe
                                 strike.damagePercent, false);
         if (!strike.withoutThrow) InitRagDollData(attack.physicsMotion, strike.origin, struckPlace);
 
-        if (!strike.effectOnlyOnHit && !strike.withoutEffect) CreateTargetFx(place, false);
+        if (strike.effect == Strike::Effect::Always) CreateTargetFx(place, false);
         if (!attacker.AttackTarget(GetObjectId(), *target, attack, true, strike.usedWeapon1, strike.usedWeapon2))
             continue;
-        if (strike.effectOnlyOnHit) CreateTargetFx(place, false);
+        if (strike.effect == Strike::Effect::OnHit) CreateTargetFx(place, false);
         ++numHits;
         if (onHit) onHit(*target, attack);
     }

@@ -359,7 +359,7 @@ void SkillActivated::ApplyDamage(Character& attacker, const std::vector<unsigned
     strike.usedWeapon1 = info.weapon1;
     strike.usedWeapon2 = info.weapon2;
     strike.fumbled = info.fumbled;
-    strike.effectOnlyOnHit = isMelee;
+    if (isMelee) strike.effect = Strike::Effect::OnHit;
     bool isFirstHit = true;
     StrikeTargets(attacker, targets, strike, [&](Entity& target, const ParametersCombat& attack) {
         if (isMelee && isFirstHit) PlayWeaponHitSounds(attacker, info.weapon1, info.weapon2);

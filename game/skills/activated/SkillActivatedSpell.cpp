@@ -95,9 +95,9 @@ void SkillActivatedSpell::TargetResult(Character& caster, const std::vector<unsi
 }
 
 void SkillActivatedSpell::StrikeAudibly(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info,
-                                        bool withoutEffect) {
+                                        Strike::Effect effect) {
     Strike strike = Strike::From(info, ParametersCombatStyle::Direct);
-    strike.withoutEffect = withoutEffect;
+    strike.effect = effect;
     StrikeTargets(caster, targets, strike);
     for (const unsigned id : targets) {
         if (const Entity* target = ResolveValidateTarget(id)) PlayHitSound(target->GetCoords());

@@ -29,7 +29,7 @@ public:
 protected:
     // Strikes each target directly, with the weapons in the AttackInfo, and plays the hit sound for each.
     void StrikeAudibly(Character& caster, const std::vector<unsigned>& targets, const AttackInfo&,
-                       bool withoutEffect = false);
+                       Strike::Effect = Strike::Effect::Always);
 
     TargetLeadingData m_leading;  // for the running action
 

@@ -89,7 +89,7 @@ void Skill_AttackChain::OnLightningComplete(Character& caster, unsigned targetId
                   {.style = ParametersCombatStyle::Direct,
                    .origin = WorldCoords(sourcePoint),
                    .seed = seed,
-                   .withoutEffect = true});
+                   .effect = Strike::Effect::None});
     ActivateSecondarySkills(caster, Name::noName, targetId, {}, targetPoint);
 }
 

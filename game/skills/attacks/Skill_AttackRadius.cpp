@@ -130,8 +130,9 @@ void BoltRadiusAttack::OnLightningComplete(Character& caster) {
     CreateTargetFx(m_centre, false);
     CameraShake(caster);
     const std::vector<unsigned> targets = KeepWhoStayed(std::exchange(m_targets, {}), m_centre);
-    StrikeTargets(caster, targets,
-                  {.style = ParametersCombatStyle::Direct, .origin = m_centre, .seed = m_seed, .withoutEffect = true});
+    StrikeTargets(
+        caster, targets,
+        {.style = ParametersCombatStyle::Direct, .origin = m_centre, .seed = m_seed, .effect = Strike::Effect::None});
     ActivateSecondarySkills(caster, Name::noName, m_aimedTargetId, targets, m_centre);
 }
 

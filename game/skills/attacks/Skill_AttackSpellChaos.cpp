@@ -51,7 +51,7 @@ void Skill_AttackSpellChaos::TargetResult(Character& caster, const std::vector<u
     const std::vector<unsigned> characters = KeepCharacters(targets);
     ForEachCharacter(characters,
                      [this](const Character& target) { CreateTargetFx(WorldCoords(GetSparkPoint(target)), false); });
-    StrikeAudibly(caster, characters, info, /*withoutEffect=*/true);
+    StrikeAudibly(caster, characters, info, Strike::Effect::None);
     AddSpellAura(characters);
 }
 

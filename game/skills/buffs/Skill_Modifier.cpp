@@ -128,7 +128,7 @@ void Skill_ProjectileModifier::CreateImpactFx(const WorldCoords& hit) const {
 void Skill_ProjectileModifier::TargetResult(Character& caster, const std::vector<unsigned>& targets,
                                             const AttackInfo& info) {
     Strike strike = Strike::From(info, ParametersCombatStyle::Ranged);
-    strike.withoutEffect = true;
+    strike.effect = Strike::Effect::None;
     StrikeTargets(caster, targets, strike);
 }
 

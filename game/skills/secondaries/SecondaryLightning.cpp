@@ -44,7 +44,7 @@ void SparkAttack<Base>::StrikeWithBolt(Character& caster, unsigned targetId, con
                         {.style = ParametersCombatStyle::Direct,
                          .origin = WorldCoords(sourcePoint),
                          .seed = seed,
-                         .withoutEffect = true});
+                         .effect = Skill::Strike::Effect::None});
 }
 
 template <class Base>
