@@ -269,23 +269,17 @@ void Skill::CollectWeaponDamage(float& min1, float& max1, float& min2, float& ma
     const Weapon* second = ObjectManager::GetObject<Weapon>(weapon2);
     const Weapon_Type secondType = second ? second->GetWeaponType() : Weapon_Type::Unknown;
 
-    // A weapon in the left hand strikes separately. Any other off-hand item adds to the main hand's damage.
+    const bool isSpell = DynamicCast<SkillActivatedSpell>(striking) != nullptr;
+    if (!isSpell && !DynamicCast<SkillActivatedWeapon>(striking) && !DynamicCast<SkillActivatedWeaponPool>(striking))
+        return;
+    // Off-hand items add to the first weapon's damage. A second weapon strikes by itself, but in a spell only if it is
+    // the only one.
+    const bool helps = isSpell ? !player->GetSkillManager().IsLeftHandWeapon() && secondType != Weapon_Type::Shield
+                               : secondType == Weapon_Type::Offhand;
+    const bool strikesItself = weapon2 != 0 && (isSpell ? weapon1 == 0 : !helps);
     CombatDisplayAccumulator mainHand, offHand;
-    if (DynamicCast<SkillActivatedWeapon>(striking) || DynamicCast<SkillActivatedWeaponPool>(striking)) {
-        if (secondType == Weapon_Type::Offhand) {
-            CollectWeaponParameters(player, weapon1, weapon2, level, mainHand);
-        } else {
-            if (weapon1 != 0 || weapon2 == 0) CollectWeaponParameters(player, weapon1, 0, level, mainHand);
-            if (weapon2 != 0) CollectWeaponParameters(player, 0, weapon2, level, offHand);
-        }
-    } else if (DynamicCast<SkillActivatedSpell>(striking)) {
-        if (weapon1 == 0 && weapon2 != 0) {
-            CollectWeaponParameters(player, 0, weapon2, level, offHand);
-        } else {
-            const bool helps = !player->GetSkillManager().IsLeftHandWeapon() && secondType != Weapon_Type::Shield;
-            CollectWeaponParameters(player, weapon1, helps ? weapon2 : 0, level, mainHand);
-        }
-    }
+    if (weapon1 != 0 || !strikesItself) CollectWeaponParameters(player, weapon1, helps ? weapon2 : 0, level, mainHand);
+    if (strikesItself) CollectWeaponParameters(player, 0, weapon2, level, offHand);
 
     const auto addRange = [](const CombatDisplayAccumulator& damage, float& min, float& max) {
         damage.GetMinMaxDamage(min, max, CombatAttributeType::Unknown, 0, CombatDamageType::None);
