@@ -625,7 +625,7 @@ private:
     float m_neededMana = 0;           // without chance-based reductions
     bool m_hasLevel = false;
     bool m_knowsWhenIdle = false;
-    bool m_isWeaponWrong = false, m_isHandStateWrong = false;
+    bool m_isWeaponWrong = false;
     bool m_isOutOfMana = false, m_isCoolingDown = false;  // as of the last SetAvailability
     int m_cooldownRemaining = 0, m_cooldownTotal = 0;     // ms
 

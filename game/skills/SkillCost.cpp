@@ -137,7 +137,7 @@ bool Skill::SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) {
         m_reason = Skill_UseQuery::NotEnoughMana;
     else if (m_isCoolingDown && !ignoreCooldown)
         m_reason = Skill_UseQuery::CoolingDown;
-    else if (m_isWeaponWrong || m_isHandStateWrong)
+    else if (m_isWeaponWrong)
         m_reason = Skill_UseQuery::WrongWeapon;
     else if (!m_hasLevel)
         m_reason = Skill_UseQuery::NoLevel;
@@ -159,14 +159,13 @@ void Skill::WorkOutNeeds() {
     m_neededMana = GetCertainManaCost();
     if (!wasUsed) m_costBasis.reset();
     m_hasLevel = GetCurrentLevel() != 0;
-    m_isWeaponWrong = !QualifyingWeapon();
-    m_isHandStateWrong = !QualifyingHandState();
+    m_isWeaponWrong = !QualifyingWeapon() || !QualifyingHandState();
 }
 
 unsigned Skill::GetManagersChangeCount() const { return m_manager ? m_manager->GetChangeCount() : 0; }
 
 bool Skill::UseDefaultWhenUnavailable() const {
-    return m_isWeaponWrong || m_isHandStateWrong || (m_isOutOfMana && m_usesDefaultWhenOutOfMana) ||
+    return m_isWeaponWrong || (m_isOutOfMana && m_usesDefaultWhenOutOfMana) ||
            (m_isCoolingDown && m_usesDefaultWhenCoolingDown);
 }
 
