@@ -239,11 +239,6 @@ const std::vector<std::string>& Skill::GetSkillDependancies(bool& all) const {
 
 bool Skill::IsPetDisplayable() const { return GetSkillProfile().GetPetDisplayable(); }
 
-void Skill::SetSkillOperation(Skill_Operation operation) {
-    m_operation = operation;
-    if (operation != Skill_Operation::None) m_isGranted = true;
-}
-
 void Skill::SetAsDefaultSkill() { m_isDefaultSkill = m_state.enabled = true; }
 
 void Skill::EnableProjectiles() {

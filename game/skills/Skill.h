@@ -372,11 +372,11 @@ public:
     bool IsSkillA(const RTTI_ClassInfo*) const;  // whether its templates make it count as that class
     bool IsSkillBlackListed(const std::string& recordName) const;
     Skill_Operation GetSkillOperation() const { return m_operation; }
-    void SetSkillOperation(Skill_Operation);
+    void SetSkillOperation(Skill_Operation operation) { m_operation = operation; }
     void SetAsTempSkill() { m_isTemporary = true; }
-    void SetAsItemSkill() { m_isItemSkill = m_isGranted = true; }
-    void SetAsItemSkillAuto() { m_isItemSkill = m_isItemSkillAuto = m_isGranted = true; }
-    void SetAsGrantedSkillAuto() { m_isGrantedSkillAuto = m_isGranted = true; }
+    void SetAsItemSkill() { m_isItemSkill = true; }
+    void SetAsItemSkillAuto() { m_isItemSkill = m_isItemSkillAuto = true; }
+    void SetAsGrantedSkillAuto() { m_isGrantedSkillAuto = true; }
     void SetAsStaticSkill() { m_isStatic = true; }
     bool IsTempSkill() const { return m_isTemporary; }
     bool IsItemSkill() const { return m_isItemSkill; }
@@ -611,6 +611,10 @@ private:
     struct AttributeTexts;
     std::wstring GetShownName() const;
     bool IsInItemText() const { return m_isItemSkill && !m_isHotBarView; }
+    bool IsGranted() const {  // rather than learned
+        return m_isItemSkill || m_isGrantedSkillAuto || m_operation != Skill_Operation::None;
+    }
+    std::wstring GetGrantedText() const;
     bool HasLevelText(unsigned level) const;
     void WriteChances(SkillTextWriter, unsigned level, unsigned presentLevel) const;
     void WriteEffects(SkillTextWriter, unsigned level, unsigned presentLevel) const;
@@ -645,7 +649,6 @@ private:
     bool m_isUninstalled = false;
     bool m_isTemporary = false;
     bool m_isItemSkill = false, m_isItemSkillAuto = false, m_isGrantedSkillAuto = false;
-    bool m_isGranted = false;
     bool m_isHotBarView = false;
     bool m_isStatic = false;
     bool m_isConstellationSelfLocked = false;

@@ -57,31 +57,41 @@ std::wstring Skill::CreateUISkillName(bool withEquipLocation) const {
     return name;
 }
 
-void Skill::CreateUISkillHeading(std::vector<GameTextLine>& lines, GameTextClass style) const {
-    std::wstring name = GetShownName();
-    const std::wstring description = Localize(GetBaseDescriptionTag());
-    if (m_isItemSkill || m_isGrantedSkillAuto) {
-        if (!m_isItemSkillAuto && !m_isGrantedSkillAuto)
-            name += Localize("tagItemSkill");
-        else
-            name += m_extras.Get().autoActivationText.empty() ? Localize("tagAutoItemSkill")
-                                                              : m_extras.Get().autoActivationText;
-    }
+// What follows the name of a skill that an item or another skill grants.
+std::wstring Skill::GetGrantedText() const {
+    if (!m_isItemSkillAuto && !m_isGrantedSkillAuto) return m_isItemSkill ? Localize("tagItemSkill") : L"";
+    const std::wstring& activation = m_extras.Get().autoActivationText;
+    return activation.empty() ? Localize("tagAutoItemSkill") : activation;
+}
 
+namespace {
+
+struct HeadingStyles {
+    GameTextClass name, description;
+};
+
+// The bonus of an incomplete item set is grey throughout.
+HeadingStyles GetItemSkillStyles(GameTextClass ofItem) {
+    using enum GameTextClass;
+    if (ofItem == ItemSetBonusesNotAvailable || ofItem == GrayStats3) return {ofItem, ofItem};
+    if (ofItem == ItemSetBonuses) return {ItemSkillNameSet, ItemSkillDescriptionSet};
+    return {ItemSkillName, ItemSkillDescription};
+}
+
+}  // namespace
+
+void Skill::CreateUISkillHeading(std::vector<GameTextLine>& lines, GameTextClass style) const {
+    const std::wstring name = GetShownName() + GetGrantedText(), description = Localize(GetBaseDescriptionTag());
     if (m_isGrantedSkillAuto) {
         lines.emplace_back(GameTextClass::EffectName, name);
         if (style != GameTextClass::EffectName) lines.emplace_back(GameTextClass::EffectDescription, description);
-    } else if (!IsInItemText()) {
+    } else if (IsInItemText()) {
+        const HeadingStyles styles = GetItemSkillStyles(style);
+        lines.emplace_back(styles.name, name);
+        lines.emplace_back(styles.description, description);
+    } else {
         if (!name.empty()) lines.emplace_back(GameTextClass::SkillName, name);
         if (!description.empty()) lines.emplace_back(GameTextClass::SkillDescription, description);
-    } else if (style == GameTextClass::ItemSetBonusesNotAvailable || style == GameTextClass::GrayStats3) {
-        lines.emplace_back(style, name);
-        lines.emplace_back(style, description);
-    } else {
-        const bool isOfSet = style == GameTextClass::ItemSetBonuses;
-        lines.emplace_back(isOfSet ? GameTextClass::ItemSkillNameSet : GameTextClass::ItemSkillName, name);
-        lines.emplace_back(isOfSet ? GameTextClass::ItemSkillDescriptionSet : GameTextClass::ItemSkillDescription,
-                           description);
     }
 }
 
@@ -163,7 +173,7 @@ void Skill::CreateUIParameterText(std::vector<GameTextLine>& lines, GameTextClas
     const unsigned level = GetCurrentLevel();
     if (level == 0) return;
     const LocalizationManager& texts = LocalizationManager::Instance();
-    if (!m_isGranted)
+    if (!IsGranted())
         lines.emplace_back(GameTextClass::SkillLevelTitles, texts.Localize("tagCurrentLevel", level));
     else if (GetDevotionMaxLevel() > 1)
         lines.emplace_back(GameTextClass::SkillLevelTitles,
@@ -189,7 +199,7 @@ void Skill::CreateUILevelText(std::vector<GameTextLine>& lines, GameTextClass st
 
 void Skill::CreateUINextParameterText(std::vector<GameTextLine>& lines) const {
     const unsigned level = GetCurrentLevel();
-    if (!m_isGranted || GetDevotionMaxLevel() > 1) {
+    if (!IsGranted() || GetDevotionMaxLevel() > 1) {
         lines.emplace_back(GameTextClass::SkillLevelTitles,
                            LocalizationManager::Instance().Localize("tagNextLevel", level + 1));
     }
