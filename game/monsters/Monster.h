@@ -240,6 +240,7 @@ private:
     // The frame
     void UpdateAmbientSound(int elapsedMs);
     void UpdateLeader(int elapsedMs);
+    void UpdateCharm(const Character* charmer, int elapsedMs);  // null: gone
     void UpdateMusic();
     float PickAmbientTime() const;
     void PreLoadBossMusic();

@@ -150,28 +150,31 @@ const FactionPack& Monster::GetLastingFactionPack() const {
 
 unsigned Monster::GetConvertLevel() const { return m_convertLevel != 0 ? m_convertLevel : GetCharLevel(); }
 
-// A client may lack the leader, so it ends only the charms whose time is up, and leaves the rest to the server.
 void Monster::UpdateLeader(int elapsedMs) {
     const auto* leader = ObjectManager::GetObject<Character>(GetLeader());
-    const bool isClient = gEngine->IsNetworkClient();
-    const bool isCharmed = IsCharmed();
-    if (isCharmed) m_joinMs -= elapsedMs;
-    const bool isTimeUp = isCharmed && m_joinMs <= 0;
-    if (isClient && isTimeUp) {
-        m_charmEndMs = GetGameTime();
-        return LeaveLeader(/*restoreFaction=*/true);
-    }
-    const bool hasLostCharmer = isCharmed && !leader;
-    if (!isClient && (isTimeUp || hasLostCharmer || gGameEngine->GetFactionManager()->IsFoe(this, leader, false)))
+    const bool isDecidedHere = !gEngine->IsNetworkClient();
+    if (isDecidedHere && gGameEngine->GetFactionManager()->IsFoe(this, leader, false))
         return UnJoinLeader(/*restoreFaction=*/true);
-    if (isCharmed) return;
+    if (IsCharmed()) return UpdateCharm(leader, elapsedMs);
 
     const bool sharesStandings = DynamicCast<Player>(leader) || DynamicCast<Pet>(leader);
     if (sharesStandings && DynamicCast<Pet>(this)) GetFactionPack() = leader->GetFactionPack();
-    if (isClient || (leader && leader->IsAlive())) return;
+    if (!isDecidedHere || (leader && leader->IsAlive())) return;
     if (!m_leader.isPlayer) return UnJoinLeader(/*restoreFaction=*/true);
     auto* controller = ObjectManager::GetObject<ControllerCombat>(GetControllerId());
     if (controller) controller->KillMe(GetDismissBehavior());
+}
+
+// A client may lack the charmer, so it ends only the charms whose time is up, and leaves the rest to the server.
+void Monster::UpdateCharm(const Character* charmer, int elapsedMs) {
+    m_joinMs -= elapsedMs;
+    const bool isTimeUp = m_joinMs <= 0;
+    if (!gEngine->IsNetworkClient()) {
+        if (isTimeUp || !charmer) UnJoinLeader(/*restoreFaction=*/true);
+    } else if (isTimeUp) {
+        m_charmEndMs = GetGameTime();
+        LeaveLeader(/*restoreFaction=*/true);
+    }
 }
 
 // Followers of a player go with him when he leaves the level, even if they are held and can't walk. Totems stay.
