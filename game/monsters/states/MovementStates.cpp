@@ -142,8 +142,16 @@ void ControllerMonsterStatePatrol::EndOfPathReached() {
     }
 }
 
+// Anywhere within its radius.
+static WorldVec3 PickPlaceAt(const PatrolPoint& point) {
+    constexpr float kLeastRadius = 0.01f;
+    WorldVec3 place = point.GetCoords();
+    if (point.GetRadius() > kLeastRadius) NavManager::Get()->FindRandomPointInRadius(place, point.GetRadius(), place);
+    return place;
+}
+
 bool ControllerMonsterStatePatrol::MoveToCurrentPatrolPoint() {
-    constexpr float kTooClose = 1, kLeastRadius = 0.01f;
+    constexpr float kTooClose = 1;
     const std::vector<UniqueId>& points = GetController()->GetPatrolPoints();
     const unsigned current = GetController()->GetCurrentPatrolPoint();
     const Monster* monster = GetMonster();
@@ -152,13 +160,8 @@ bool ControllerMonsterStatePatrol::MoveToCurrentPatrolPoint() {
         const UniqueId& id = points[(current + i) % points.size()];
         const auto* point = DynamicCast<PatrolPoint>(UniqueIdMap::Get()->GetEntity(id));
         if (!point || !point->GetRegion()) continue;
-        WorldVec3 place = point->GetCoords();
-        if (World::GetDistance(monster->GetCoords(), place) <= kTooClose) continue;
-        WorldVec3 spot;
-        if (point->GetRadius() > kLeastRadius &&
-            NavManager::Get()->FindRandomPointInRadius(place, point->GetRadius(), spot)) {
-            place = spot;
-        }
+        if (World::GetDistance(monster->GetCoords(), point->GetCoords()) <= kTooClose) continue;
+        const WorldVec3 place = PickPlaceAt(*point);
         if (!monster->CanMoveTo(place)) continue;
         if (point->ShouldRunTo()) {
             Run(*monster, place);
