@@ -96,16 +96,8 @@ void AreaTrigger::Watch() {
     bool isOpen = true;
     for (const unsigned id : FindCandidates()) {
         if (IsDestroyed()) return;
-        Object* candidate = ObjectManager::GetObject(id);
-        if (!candidate) continue;
-        const bool isNew = !Contains(m_inside, id);
-        if (isNew && (!isOpen || !ShouldTrigger(candidate) || IsDestroyed())) continue;
-        if (isNew && m_state == AreaTriggerState::Armed) {
-            if (m_resetPeriod >= 0) m_state = AreaTriggerState::Triggered;
-            m_hooks.ExecuteObjectHook(AreaTriggerHookPack::kOnEnter, id);
-            isOpen = !m_isSingular;
-        }
-        inside.push_back(id);
+        if (!ObjectManager::GetObject(id)) continue;
+        if (Contains(m_inside, id) || LetIn(id, isOpen)) inside.push_back(id);
     }
     inside.swap(m_inside);
     for (const unsigned id : inside) {
@@ -114,6 +106,16 @@ void AreaTrigger::Watch() {
             Contains(m_inside, id) ? AreaTriggerHookPack::kOnInside : AreaTriggerHookPack::kOnLeave, id);
     }
     if (m_state == AreaTriggerState::Triggered && m_inside.empty()) Rest();
+}
+
+// False if the newcomer doesn't count.
+bool AreaTrigger::LetIn(unsigned id, bool& isOpen) {
+    if (!isOpen || !ShouldTrigger(ObjectManager::GetObject(id)) || IsDestroyed()) return false;
+    if (m_state != AreaTriggerState::Armed) return true;
+    if (m_resetPeriod >= 0) m_state = AreaTriggerState::Triggered;
+    m_hooks.ExecuteObjectHook(AreaTriggerHookPack::kOnEnter, id);
+    isOpen = !m_isSingular;
+    return true;
 }
 
 std::vector<unsigned> AreaTrigger::FindCandidates() {

@@ -37,6 +37,7 @@ protected:
 
 private:
     void Watch();
+    bool LetIn(unsigned id, bool& isOpen);  // a singular trigger closes behind the first who sets it off
     std::vector<unsigned> FindCandidates();
     bool IsDetectable(const Entity&) const;
     void Rest();  // called when all have left
