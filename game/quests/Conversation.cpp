@@ -199,23 +199,30 @@ Conversation::Punctuation Conversation::GetPunctuation() const {
     return isNew ? Punctuation::NewSpeech : Punctuation::Speech;
 }
 
+// What the step does for quests when it is said.
+static Conversation::Punctuation GetActionPunctuation(const ConversationStep& step) {
+    using enum Conversation::Punctuation;
+    Conversation::Punctuation result = None;
+    const ScriptableActionCollection* actions = step.GetActions();
+    if (!actions) return None;
+    for (const auto& action : actions->GetActions()) {
+        const auto* questAction = dynamic_cast<const QuestTaskAction*>(action.get());
+        if (!questAction || !questAction->IsDue()) continue;
+        const bool completes = questAction->GetType() == ScriptableActionType::CompleteQuestTask;
+        if (completes && questAction->FindTask()->AreObjectivesMet()) return TaskCompletable;
+        result = TaskAvailable;
+    }
+    return result;
+}
+
 // Only the first available speech counts, since only that one would be said. False if the step isn't available. Links
 // may lead in a circle, so each is followed once.
 bool Conversation::GetQuestPunctuation(const ConversationStep& step,
                                        std::vector<const ConversationStep*>& followedLinks, Punctuation& result) const {
     if (!step.IsAvailable()) return false;
-    if (const ScriptableActionCollection* actions = step.GetActions()) {
-        for (const auto& action : actions->GetActions()) {
-            const QuestTaskAction* questAction = dynamic_cast<const QuestTaskAction*>(action.get());
-            if (!questAction || !questAction->IsDue()) continue;
-            const bool completes = questAction->GetType() == ScriptableActionType::CompleteQuestTask;
-            if (completes && questAction->FindTask()->AreObjectivesMet()) {
-                result = Punctuation::TaskCompletable;
-                return true;
-            }
-            if (result == Punctuation::None) result = Punctuation::TaskAvailable;
-        }
-    }
+    const Punctuation own = GetActionPunctuation(step);
+    result = std::max(result, own);  // a task that can be completed comes before one that can be begun
+    if (own == Punctuation::TaskCompletable) return true;
     if (step.GetType() == StepType::Link) {
         if (std::ranges::find(followedLinks, &step) != followedLinks.end()) return true;
         followedLinks.push_back(&step);
