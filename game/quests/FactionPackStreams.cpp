@@ -120,34 +120,44 @@ void FactionPack::TakeSavedEntry(unsigned index, bool modified, bool unlocked, f
     RetagBearer();
 }
 
+namespace {
+
+struct SavedStanding {
+    bool modified, unlocked;
+    float value;
+};
+
+float ReadWhole(CheckedReader& reader) { return static_cast<float>(static_cast<int>(reader.ReadUInt32())); }
+
+SavedStanding ReadStanding(CheckedReader& reader, unsigned version) {
+    const bool modified = reader.ReadBool(), unlocked = reader.ReadBool();
+    return {modified, unlocked, version < 4 ? ReadWhole(reader) : reader.ReadFloat()};
+}
+
+}  // namespace
+
 void FactionPack::ReadProperties(CheckedReader& reader, unsigned version) {
     SetFaction(static_cast<FactionType>(reader.ReadUInt32()));
     if (version < 2) {
         for (unsigned i = 0; i < kNumOldFactions; ++i) {
             const bool modified = reader.ReadBool();
-            TakeSavedEntry(i, modified, false, ClampToWhole(static_cast<float>(static_cast<int>(reader.ReadUInt32()))));
+            TakeSavedEntry(i, modified, false, ClampToWhole(ReadWhole(reader)));
         }
         return;
     }
-
     const unsigned count = reader.ReadUInt32();
-    // Versions 2 to 4 hold the list three times, of which the first counts.
-    const int numLists = version < 5 ? 3 : 1;
-    for (int list = 0; list < numLists; ++list) {
-        for (unsigned i = 0; i < count && !reader.HasFailed(); ++i) {
-            const bool modified = reader.ReadBool();
-            const bool unlocked = reader.ReadBool();
-            const float value =
-                version < 4 ? static_cast<float>(static_cast<int>(reader.ReadUInt32())) : reader.ReadFloat();
-            if (list > 0) continue;
-            const float positiveBoost = version >= 3 ? CheckBoost(reader.ReadFloat()) : 0;
-            const float negativeBoost = version >= 5 ? CheckBoost(reader.ReadFloat()) : 0;
-            if (i >= kNumFactions || reader.HasFailed()) continue;
-            TakeSavedEntry(i, modified, unlocked, gGameEngine->FactionClamp(value));
-            if (version >= 3) m_positiveBoosts[i] = positiveBoost;
-            if (version >= 5) m_negativeBoosts[i] = negativeBoost;
-        }
+    for (unsigned i = 0; i < count && !reader.HasFailed(); ++i) {
+        const SavedStanding saved = ReadStanding(reader, version);
+        const float positiveBoost = version >= 3 ? CheckBoost(reader.ReadFloat()) : 0;
+        const float negativeBoost = version >= 5 ? CheckBoost(reader.ReadFloat()) : 0;
+        if (i >= kNumFactions || reader.HasFailed()) continue;
+        TakeSavedEntry(i, saved.modified, saved.unlocked, gGameEngine->FactionClamp(saved.value));
+        if (version >= 3) m_positiveBoosts[i] = positiveBoost;
+        if (version >= 5) m_negativeBoosts[i] = negativeBoost;
     }
+    // Versions 2 to 4 repeat the standings twice.
+    const uint64_t numRepeated = version < 5 ? 2 * uint64_t{count} : 0;
+    for (uint64_t i = 0; i < numRepeated && !reader.HasFailed(); ++i) ReadStanding(reader, version);
 }
 
 void FactionPack::StreamProperties(IOStream* stream, unsigned version) {
