@@ -170,27 +170,41 @@ void ItemSkillAugment::GetAugmentText(GameTextClass style, std::vector<GameTextL
     append(m_allSkills, "ItemAllSkillIncrement", "");
 }
 
+// A pet's preview has the level of the character to whom it is shown.
+void ItemSkillAugment::RenewPetPreviews() const {
+    const Player* player = gGameEngine ? gGameEngine->GetMainPlayer() : nullptr;
+    if (!player || player->GetCharLevel() == m_shownCharacterLevel) return;
+    m_shownCharacterLevel = player->GetCharLevel();
+    for (const ItemSkillInfo& info : m_itemSkills) {
+        if (Skill* skill = ObjectManager::GetObject<Skill>(info.skillId)) skill->PreLoadPet();
+    }
+}
+
+static GameTextClass GetSkillTitleStyle(GameTextClass ofItem) {
+    switch (ofItem) {
+        using enum GameTextClass;
+        case ItemSetBonuses:
+            return ItemSetComponentAvailable;
+        case ItemSetBonusesNotAvailable:
+            return ItemSetComponentNotAvailable;
+        case GrayStats3:
+            return GrayStats2;
+        default:
+            return ItemSkillTitle;
+    }
+}
+
 void ItemSkillAugment::GetItemSkillText(GameTextClass style, std::vector<GameTextLine>& lines, unsigned level,
                                         bool withoutHeading) const {
     if (m_itemSkills.empty()) return;
-    const Player* player = gGameEngine ? gGameEngine->GetMainPlayer() : nullptr;
-    if (player && player->GetCharLevel() != m_shownCharacterLevel) {
-        m_shownCharacterLevel = player->GetCharLevel();
-        for (const ItemSkillInfo& info : m_itemSkills) {
-            if (Skill* skill = ObjectManager::GetObject<Skill>(info.skillId)) skill->PreLoadPet();
-        }
-    }
+    RenewPetPreviews();
     if (!m_itemSkillLevels.empty() && level > 0 && !(GrantsSkillAt(level) && ChangesAtLevel(m_itemSkillLevels, level)))
         return;
 
     if (!withoutHeading) {
-        const GameTextClass heading = style == GameTextClass::ItemSetBonuses ? GameTextClass::ItemSetComponentAvailable
-                                      : style == GameTextClass::ItemSetBonusesNotAvailable
-                                          ? GameTextClass::ItemSetComponentNotAvailable
-                                      : style == GameTextClass::GrayStats3 ? GameTextClass::GrayStats2
-                                                                           : GameTextClass::ItemSkillTitle;
         AppendBlankGameTextLine(lines);
-        lines.emplace_back(heading, LocalizationManager::Instance().Localize("tagTooltipSkillsHeader"));
+        lines.emplace_back(GetSkillTitleStyle(style),
+                           LocalizationManager::Instance().Localize("tagTooltipSkillsHeader"));
     }
     const bool withParameters = style != GameTextClass::ItemSetBonusesNotAvailable || m_itemSkillLevels.empty();
     for (const ItemSkillInfo& info : m_itemSkills) {

@@ -64,6 +64,7 @@ private:
     void LoadNamed(NamedLevels& augments, const LoadTable& record, const std::string& kind);
     void Merge(Levels& levels, const Levels& other);
     void RaiseSkills(Character&, unsigned level) const;
+    void RenewPetPreviews() const;
 
     NamedLevels m_skills, m_masteries;  // by record
     Levels m_allSkills;
