@@ -24,20 +24,20 @@ void PlayerInventoryCtrl::Update(int elapsedMs) {
         if (potion.currentDelay > 0) potion.currentDelay -= elapsedMs;
         if (potion.currentDelay <= 0) potion.currentDelay = potion.totalDelay = 0;
     }
-    for (const auto& [itemId, mayBeDropped] : std::exchange(m_homelessItems, {})) {
-        if (AddItem(itemId, /*anySack=*/true)) continue;
-        Item* item = GetLiveItem(itemId);
-        if (!item) continue;
-        const bool areOthersHere = gEngine->IsNetworkEnabled();
-        if (!mayBeDropped || (areOthersHere && (item->IsSoulbound() || item->IsUntradeable()))) {
-            KeepUntilThereIsRoom(itemId);
-            continue;
-        }
-        item->SetVisiblePlayer(areOthersHere ? m_playerId : 0);  // others would take it for their own loot
-        Drop(itemId);
-        if (GetLiveItem(itemId)) item->SetVisiblePlayer(0);
-    }
+    for (const auto& [itemId, mayBeDropped] : std::exchange(m_homelessItems, {})) PlaceHomeless(itemId, mayBeDropped);
     std::erase_if(m_itemsInUse, [](unsigned itemId) { return !GetLiveItem(itemId); });
+}
+
+void PlayerInventoryCtrl::PlaceHomeless(unsigned itemId, bool mayBeDropped) {
+    if (AddItem(itemId, /*anySack=*/true)) return;
+    Item* item = GetLiveItem(itemId);
+    if (!item) return;
+    const bool areOthersHere = gEngine->IsNetworkEnabled();
+    const bool mustStay = areOthersHere && (item->IsSoulbound() || item->IsUntradeable());
+    if (!mayBeDropped || mustStay) return KeepUntilThereIsRoom(itemId);
+    item->SetVisiblePlayer(areOthersHere ? m_playerId : 0);  // others would take it for their own loot
+    Drop(itemId);
+    if (GetLiveItem(itemId)) item->SetVisiblePlayer(0);
 }
 
 void PlayerInventoryCtrl::Drop(unsigned itemId) {

@@ -163,6 +163,7 @@ private:
     void NotePlaced(const InventorySack&, Item&);
     std::vector<BagRecord> GetRecords(const InventorySack&) const;
     std::vector<unsigned> GetItemsInNoBag() const;
+    void PlaceHomeless(unsigned itemId, bool mayBeDropped);  // in a bag or on the ground, or it waits on
     static std::vector<BagRecord> SplitIntoUnits(const std::vector<BagRecord>& stacks);
     void StreamSack(IOStream*, InventorySack&, Restoration&, bool positionsAreCells);
 
