@@ -50,7 +50,7 @@ void LevelState::SetPlacements(std::vector<Placement> placements) {
     for (Placement& placement : placements) m_placed.push_back({.placement = std::move(placement)});
 }
 
-void LevelState::CreateEntities(Region& region) {
+std::vector<LevelState::Arrival> LevelState::ListArrivals() {
     std::unordered_map<const Placed*, const Saved*> states;
     for (const Saved& saved : m_saved) states[saved.placed] = &saved;
 
@@ -68,9 +68,13 @@ void LevelState::CreateEntities(Region& region) {
         else if (states.contains(saved.placed))
             arrivals.push_back({.placed = saved.placed, .isVisitor = true, .saved = &saved});
     }
+    return arrivals;
+}
 
-    // Leaders and guarded shrines look each other up by id, so all entities are created before any is restored, and all
-    // are restored before any enters the world.
+// Leaders and guarded shrines look each other up by id, so all entities are created before any is restored, and all are
+// restored before any enters the world.
+void LevelState::CreateEntities(Region& region) {
+    std::vector<Arrival> arrivals = ListArrivals();
     std::erase_if(arrivals, [&](Arrival& arrival) { return !Create(arrival, region); });
     for (Arrival& arrival : arrivals) Restore(arrival, region);
     for (const Arrival& arrival : arrivals) {

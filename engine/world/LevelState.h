@@ -84,6 +84,7 @@ private:
     };
     struct Arrival;
 
+    std::vector<Arrival> ListArrivals();
     static Marks GetMarks(const Entity&);
     static void SetMarks(Entity&, const Marks&);
     static bool Create(Arrival& arrival, Region& region);
