@@ -107,7 +107,7 @@ bool Crowd::Correct(const Actor& actor, const WorldVec3& place) {
     if (index < 0) return false;
     Walker& walker = m_walkers[index];
     const PathSpot &from = walker.spot, to = m_mesh.Locate(place);
-    if (!m_mesh.IsFree(to) || !m_mesh.IsFree(from, to)) return false;
+    if (!m_mesh.CanStep(from, to)) return false;
     const int ms = std::max(kLeastMs, static_cast<int>(GetDistance(from, to) * kMsPerMetre));
     walker.correction = {static_cast<float>(to.x - from.x), static_cast<float>(to.z - from.z), ms};
     if (walker.state != State::Walking) Enter(index, State::Halted);
@@ -220,7 +220,7 @@ void Crowd::GoOnCorrecting(int index, int elapsedMs) {
     const PathSpot from = walker.spot, to{from.x + left.x * share, from.z + left.z * share, from.floor};
     left = {left.x * (1 - share), left.z * (1 - share), std::max(left.ms - elapsedMs, 0)};
     const bool isUnderWay = walker.state == State::Walking && walker.next < walker.path.size();
-    if (!m_mesh.IsFree(to) || !m_mesh.IsFree(from, to) || (isUnderWay && !RejoinPath(walker, to))) return;
+    if (!m_mesh.CanStep(from, to) || (isUnderWay && !RejoinPath(walker, to))) return;
     const bool isInPlace = walker.state == State::Halted && left.ms == 0;
     if (isInPlace) walker.state = State::Resting;
     m_grid.Place(index, to, walker.params.radius);

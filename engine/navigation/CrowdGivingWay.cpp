@@ -133,7 +133,7 @@ void Crowd::GoAround(int index, int other, int elapsedMs) {
     const double ahead = isOtherWalking ? std::max(aside.x * course.x + aside.z * course.z, 0.0) : 0;
     const PathSpot to{from.x + (aside.x - ahead * course.x) * step, from.z + (aside.z - ahead * course.z) * step,
                       from.floor};
-    if (!m_mesh.IsFree(to) || !m_mesh.IsFree(from, to) || !RejoinPath(walker, to)) return;
+    if (!m_mesh.CanStep(from, to) || !RejoinPath(walker, to)) return;
     const Vec3 forward = walker.actor->GetCoords().GetForward();
     if (walker.jostledMs <= 0) walker.trail = {from.x - forward.x * kTrail, from.z - forward.z * kTrail, from.floor};
     walker.jostledMs = kJostledMs;
@@ -228,7 +228,7 @@ bool Crowd::IsTaken(int index, const PathSpot& spot, double depth) {
 // Once a spot is claimed, other walkers treat the walker as standing there.
 bool Crowd::TryToClaim(int index, const PathSpot& spot) {
     Walker& walker = m_walkers[index];
-    if (IsTaken(index, spot, kTouch) || !m_mesh.IsFree(spot) || !m_mesh.IsFree(walker.spot, spot)) return false;
+    if (IsTaken(index, spot, kTouch) || !m_mesh.CanStep(walker.spot, spot)) return false;
     m_grid.Place(index, spot, walker.params.radius);
     walker.speed = static_cast<float>(std::max(kAsideSpeed, GetDistance(walker.spot, spot) / kLongestAside));
     Enter(index, State::SteppingAside);

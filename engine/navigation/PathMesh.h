@@ -42,7 +42,8 @@ public:
     WorldVec3 GetPlace(const PathSpot& spot);  // on the ground; has no region outside the loaded regions
 
     bool IsFree(const PathSpot& spot);
-    bool IsFree(const PathSpot& from, const PathSpot& to);           // tests the line between two free spots
+    bool IsFree(const PathSpot& from, const PathSpot& to);  // tests the line between two free spots
+    bool CanStep(const PathSpot& from, const PathSpot& to) { return IsFree(to) && IsFree(from, to); }
     PathSpot GetLastFree(const PathSpot& from, const PathSpot& to);  // in a straight line
     PathSpot Slide(const PathSpot& from, const PathSpot& to);        // the same, and on along what is in the way
     bool FindNearestFree(const PathSpot& spot, double radius, PathSpot& out);
