@@ -178,16 +178,26 @@ bool CharacterMovementManager::IsTargetInReach() const {
 }
 
 void CharacterMovementManager::Update(int elapsedMs) {
-    if (m_isMoving && IsTargetInReach() && !IsPursuitOfCopy()) {
+    if (m_isMoving) UpdateMove(elapsedMs);
+    if (m_report != Report::None) TellController();
+}
+
+void CharacterMovementManager::UpdateMove(int elapsedMs) {
+    if (IsTargetInReach() && !IsPursuitOfCopy()) {
         Stop();
         m_report = Report::Reached;
-    } else if (m_isMoving && m_targetId != 0 &&
-               ((m_followMs -= elapsedMs) <= 0 || IsPlayersPathRunningOut(elapsedMs))) {
-        m_followMs = kFollowMs;
-        GoAfterTarget();
-        const auto* leader = m_skillId == 0 ? ObjectManager::GetObject<Character>(m_targetId) : nullptr;
-        if (leader) MoveLegsAtPaceOf(*leader, m_character, m_goal);
+        return;
     }
+    if (m_targetId == 0) return;
+    m_followMs -= elapsedMs;
+    if (m_followMs > 0 && !IsPlayersPathRunningOut(elapsedMs)) return;
+    m_followMs = kFollowMs;
+    GoAfterTarget();
+    const auto* leader = m_skillId == 0 ? ObjectManager::GetObject<Character>(m_targetId) : nullptr;
+    if (leader) MoveLegsAtPaceOf(*leader, m_character, m_goal);
+}
+
+void CharacterMovementManager::TellController() {
     for (int i = 0; i < kMaxReports && m_report != Report::None && !m_character.IsDestroyed(); ++i) {
         const Report report = std::exchange(m_report, Report::None);
         if (m_character.IsMoving()) m_character.SetActionState(ActionState::Unknown);

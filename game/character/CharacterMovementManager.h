@@ -61,6 +61,8 @@ public:
 private:
     enum class Report { None, Reached, Failed };
 
+    void UpdateMove(int elapsedMs);
+    void TellController();  // how the move has ended
     void NoteTarget(const Character&);
     bool GoAfterTarget();
     bool IsPlayersPathRunningOut(int elapsedMs) const;
