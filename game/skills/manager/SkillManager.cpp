@@ -276,11 +276,11 @@ void SkillManager::LoadSkills(const LoadTable& record, unsigned count, bool with
                                               ? ReadWord(record.GetString("skillType" + number),
                                                          {"", "Skill", "Passive", "Effect"}, Skill_Operation::Skill)
                                               : Skill_Operation::None;
-        if (operation == Skill_Operation::Effect) m_loadsEffects = true;
+        if (operation == Skill_Operation::Effect) m_hidesSkillsFromUI = true;
         unsigned level = 0;
         if (EvaluateLevel(record.GetString("skillLevel" + number), name, level))
             CreateAndLoadSkill(name.c_str(), level, operation, masteryId, parentId);
-        if (withTypes) m_loadsEffects = false;
+        if (withTypes) m_hidesSkillsFromUI = false;
     }
 }
 
@@ -328,7 +328,7 @@ Skill* SkillManager::CreateSkill(const char* name, unsigned level, Skill_Operati
         return nullptr;
     }
     if (!AddToSkillList(*skill)) return nullptr;
-    if (!m_loadsEffects) m_uiSkills.push_back(skill->GetObjectId());
+    if (!m_hidesSkillsFromUI) m_uiSkills.push_back(skill->GetObjectId());
     if (m_loadsStaticSkills) skill->SetAsStaticSkill();
     if (m_loadsItemSkills) skill->SetAsItemSkill();
     skill->SetSkillLevel(level);

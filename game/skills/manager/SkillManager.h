@@ -122,7 +122,7 @@ public:
     // Flags for the skills that are created from now on.
     void SetAsStaticSkills(bool on) { m_loadsStaticSkills = on; }
     void SetAsItemSkills(bool on) { m_loadsItemSkills = on; }
-    void SetHideSkillsFromUI(bool on) { m_loadsEffects = on; }
+    void SetHideSkillsFromUI(bool on) { m_hidesSkillsFromUI = on; }
     unsigned LoadDefaultSkills();  // returns the weapon attack's id
     void LoadSkills(const LoadTable&, unsigned count, bool withTypes);
     void LoadSkills(const std::string& record, unsigned count, bool withTypes);
@@ -379,6 +379,7 @@ private:
     // Skills of items
     static Origin GetOrigin(const Skill&);
     void NumberItemSkills();
+    Skill* MakeItemSkill(const Skill& original, const Item*, bool ignoresCache);  // or takes it from the cache
     void PutOnItemSkill(Skill&, unsigned level, const Item*);
     void TakeOffItemSkill(Skill&);
     void DropLostItemSkills();
@@ -435,7 +436,7 @@ private:
 
     EquipmentHandTypes m_dualWieldTypes{};
     float m_activeLifeCost = 0, m_activeManaCost = 0;
-    bool m_loadsEffects = false, m_loadsStaticSkills = false, m_loadsItemSkills = false;
+    bool m_hidesSkillsFromUI = false, m_loadsStaticSkills = false, m_loadsItemSkills = false;
 };
 
 }  // namespace GAME

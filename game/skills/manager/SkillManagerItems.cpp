@@ -36,9 +36,7 @@ void SkillManager::AddItemSkills(unsigned itemId, const std::vector<ItemSkillInf
     std::vector<unsigned> ids;
     for (const ItemSkillInfo& info : infos) {
         const auto* original = ObjectManager::GetObject<Skill>(info.skillId);
-        if (!original || m_itemSkills.size() == kAutoCastReferences - kItemReferences) continue;
-        Skill* skill = ignoresCache ? nullptr : TakeCachedItemSkill(original->GetObjectName(), item);
-        if (!skill) skill = ObjectManager::CreateObjectFromFile<Skill>(original->GetObjectName());
+        Skill* skill = original ? MakeItemSkill(*original, item, ignoresCache) : nullptr;
         if (!skill) continue;
         PutOnItemSkill(*skill, info.level, item);
         ids.push_back(skill->GetObjectId());
@@ -52,6 +50,12 @@ void SkillManager::AddItemSkills(unsigned itemId, const std::vector<ItemSkillInf
     }
     m_itemSkillIds[itemId] = std::move(ids);
     NoteChange();
+}
+
+Skill* SkillManager::MakeItemSkill(const Skill& original, const Item* item, bool ignoresCache) {
+    if (m_itemSkills.size() == kAutoCastReferences - kItemReferences) return nullptr;  // no reference number is left
+    Skill* kept = ignoresCache ? nullptr : TakeCachedItemSkill(original.GetObjectName(), item);
+    return kept ? kept : ObjectManager::CreateObjectFromFile<Skill>(original.GetObjectName());
 }
 
 // A worn item has the same id on every machine. An item that is socketed in it doesn't, so it is named by its record.
