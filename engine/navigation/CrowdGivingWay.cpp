@@ -109,8 +109,8 @@ void Crowd::GiveWay(int index, int other, int elapsedMs) {
 // --- Moving walkers --------------------------------------------------------------------------------------------------
 
 // Steps away from the other walker, and equally far sideways: as fast as the two approach each other, because a pack
-// that runs the same way would hop to and fro if it hurried. Beside one who walks too, none of it leads ahead, or the
-// two would be faster than one alone.
+// that runs the same way would hop to and fro if it hurried. Who is lighter hurries, or pets would run inside their
+// master. Beside one who walks too, none of it leads ahead, or the two would be faster than one alone.
 void Crowd::GoAround(int index, int other, int elapsedMs) {
     Walker& walker = m_walkers[index];
     if (walker.next == walker.path.size()) return;
@@ -126,7 +126,9 @@ void Crowd::GoAround(int index, int other, int elapsedMs) {
     const double overlap = m_grid.GetOverlap(index, other);
     const Vec3 approach = walker.actor->GetMotion() - m_walkers[other].actor->GetMotion();
     const double haste = std::max<double>(approach.Length(), overlap / kPartingTime);
-    const double speed = std::min(haste, std::max<double>(kAsideSpeed, walker.speed));
+    const double fastest = std::max<double>(kAsideSpeed, walker.speed);
+    const bool isLighter = walker.params.weight < m_walkers[other].params.weight;
+    const double speed = isLighter ? fastest : std::min(haste, fastest);
     const double step = std::min(overlap, speed * elapsedMs / 1000);
     const Heading aside{away.x - side * away.z, away.z + side * away.x};
     const bool isOtherWalking = m_walkers[other].state == State::Walking;
