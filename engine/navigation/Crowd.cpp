@@ -245,6 +245,7 @@ void Crowd::Walk(int index, int elapsedMs) {
         const Vec3 velocity = direction * walker.speed;
         actor.SetMotion(velocity);
         const Vec3 course = ChooseFacing(walker, spot, direction, elapsedMs);
+        // Whoever arrives has no time left to turn in.
         const Vec3 facing = reached ? course : actor.CrowdAgentTurn(course, elapsedMs);
         const Coords axes{.right = {facing.z, 0, -facing.x}, .forward = facing};
         if (!PutAt(index, spot, axes)) return EndOrder(index, false);

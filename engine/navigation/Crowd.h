@@ -102,6 +102,8 @@ private:
     bool RunsThrough(int index, int other) const;
     void GiveWay(int index, int other, int elapsedMs);
     void GoAround(int index, int other, int elapsedMs);
+    double GetSpeedAside(int index, int other) const;
+    static void NoteJostling(Walker& walker);
     static Vec3 ChooseFacing(Walker& walker, const PathSpot& spot, const Vec3& direction, int elapsedMs);
     double ChooseSide(int index, int other, double pathSide);
     bool HasRoomBeside(int other, int index, double side);

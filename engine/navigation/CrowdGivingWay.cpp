@@ -108,9 +108,8 @@ void Crowd::GiveWay(int index, int other, int elapsedMs) {
 
 // --- Moving walkers --------------------------------------------------------------------------------------------------
 
-// Steps away from the other walker, and equally far sideways: as fast as the two approach each other, because a pack
-// that runs the same way would hop to and fro if it hurried. Who is lighter hurries, or pets would run inside their
-// master. Beside one who walks too, none of it leads ahead, or the two would be faster than one alone.
+// Steps away from the other walker, and equally far sideways. Beside one who walks too, none of it leads ahead, or the
+// two would be faster than one alone.
 void Crowd::GoAround(int index, int other, int elapsedMs) {
     Walker& walker = m_walkers[index];
     if (walker.next == walker.path.size()) return;
@@ -123,23 +122,32 @@ void Crowd::GoAround(int index, int other, int elapsedMs) {
     }
 
     const double side = ChooseSide(index, other, away.x * course.z - away.z * course.x < 0 ? -1 : 1);
-    const double overlap = m_grid.GetOverlap(index, other);
-    const Vec3 approach = walker.actor->GetMotion() - m_walkers[other].actor->GetMotion();
-    const double haste = std::max<double>(approach.Length(), overlap / kPartingTime);
-    const double fastest = std::max<double>(kAsideSpeed, walker.speed);
-    const bool isLighter = walker.params.weight < m_walkers[other].params.weight;
-    const double speed = isLighter ? fastest : std::min(haste, fastest);
-    const double step = std::min(overlap, speed * elapsedMs / 1000);
+    const double step = std::min(m_grid.GetOverlap(index, other), GetSpeedAside(index, other) * elapsedMs / 1000);
     const Heading aside{away.x - side * away.z, away.z + side * away.x};
     const bool isOtherWalking = m_walkers[other].state == State::Walking;
     const double ahead = isOtherWalking ? std::max(aside.x * course.x + aside.z * course.z, 0.0) : 0;
     const PathSpot to{from.x + (aside.x - ahead * course.x) * step, from.z + (aside.z - ahead * course.z) * step,
                       from.floor};
     if (!m_mesh.CanStep(from, to) || !RejoinPath(walker, to)) return;
-    const Vec3 forward = walker.actor->GetCoords().GetForward();
-    if (walker.jostledMs <= 0) walker.trail = {from.x - forward.x * kTrail, from.z - forward.z * kTrail, from.floor};
-    walker.jostledMs = kJostledMs;
+    NoteJostling(walker);
     PutAt(index, to, walker.actor->GetCoords().GetRegionCoords());
+}
+
+// As fast as the two approach each other: a pack that runs the same way would hop to and fro if it hurried. Who is
+// lighter hurries, or pets would run inside their master.
+double Crowd::GetSpeedAside(int index, int other) const {
+    const Walker &walker = m_walkers[index], &hindrance = m_walkers[other];
+    const double fastest = std::max<double>(kAsideSpeed, walker.speed);
+    if (walker.params.weight < hindrance.params.weight) return fastest;
+    const Vec3 approach = walker.actor->GetMotion() - hindrance.actor->GetMotion();
+    return std::min(fastest, std::max<double>(approach.Length(), m_grid.GetOverlap(index, other) / kPartingTime));
+}
+
+void Crowd::NoteJostling(Walker& walker) {
+    const PathSpot& spot = walker.spot;
+    const Vec3 forward = walker.actor->GetCoords().GetForward();
+    if (walker.jostledMs <= 0) walker.trail = {spot.x - forward.x * kTrail, spot.z - forward.z * kTrail, spot.floor};
+    walker.jostledMs = kJostledMs;
 }
 
 // A jostled walker is pushed to and fro, and would whirl round if it faced each of its steps. It faces where it gets.
