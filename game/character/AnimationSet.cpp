@@ -18,6 +18,7 @@
 #include "game/character/Character.h"
 #include "game/character/CharacterKeys.h"
 #include "game/foundation/Chance.h"
+#include "game/foundation/RecordNumbers.h"
 #include "game/foundation/RecordShare.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/player/actions/CharacterActionHandler.h"
@@ -122,9 +123,9 @@ std::string GetStem(const std::string& file) {
 
 Clips LoadClips(const LoadTable& record, const std::string& prefix) {
     Clips clips;
-    for (int number = 1;; ++number) {
+    for (unsigned number = 1;; ++number) {
         const std::string suffix = std::to_string(number);
-        const std::string file = record.GetString(prefix + "Animation" + suffix);
+        const std::string file = ReadNumbered(record, prefix + "Animation", number);
         if (file.empty()) return clips;
         GraphicsAnim* anim = gEngine->GetGraphicsEngine()->LoadAnimation(file);
         if (!anim) continue;

@@ -13,7 +13,7 @@ inline unsigned ReadUnsigned(const LoadTable& record, RecordKey key) {
     return static_cast<unsigned>(std::max(record.GetInt(key), 0));
 }
 
-// For names under numbered keys, which end at the first missing number: empty there. What comes behind a gap is lost.
+// A name of a list under numbered keys. The list ends at the first that is empty, and what comes behind it is lost.
 inline std::string ReadNumbered(const LoadTable& record, const std::string& key, unsigned number) {
     std::string name = record.GetString(key + std::to_string(number));
     if (name.empty() && !record.GetString(key + std::to_string(number + 1)).empty())

@@ -33,6 +33,7 @@ TEST(Mistakes, AreToldOnceWithTheirRecord) {
         {{{"characterLife", 40}, {"controller", "mind"}, {"attackSkillName", "bite"}}, "wolf: it never uses \"bite\""},
         {{{"characterLife", 40}, {"combatManagerRecord", "rules"}}, "rules: without \"pthThreshold2\""},
         {{{"characterLife", 40}, {"skillName2", "yelp"}, {"skillLevel2", 1}}, "wolf: without \"skillName1\""},
+        {{{"characterLife", 40}, {"unarmedRunAnimation2", "trot"}}, "wolf: without \"unarmedRunAnimation1\""},
         {{{"characterLife", 40},
           {"controller", "mind"},
           {"skillName1", "yelp"},
