@@ -362,6 +362,7 @@ void Character::RestoreLifeState() {
     const bool wasDying = m_lifeState == LifeState::Dying || m_parts->initialState.action == ActionState::Dying;
     if (wasDying) m_lifeState = LifeState::Dead;
     if (m_lifeState == LifeState::Dead) {
+        m_parts->initialState = {};
         LeaveNavigation();
         m_actionState = ActionState::Dying;
         if (m_animationSet) m_animationSet->PoseAtEnd(*this, AnimationSet_Type::Die);
