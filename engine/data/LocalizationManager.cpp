@@ -123,15 +123,16 @@ void LocalizationManager::Load(const FileSystem& files, Language language) {
         if (!file) continue;
         const auto texts = ParseToml({static_cast<const char*>(file->GetData()), file->GetSize()}, name);
         if (!texts) continue;
-        for (const auto& [tag, node] : *texts) {
-            if (m_texts.contains(tag.str()))
-                gEngine->Log(kLogFailure, "%s:%u: \"%s\" has a text in another file, too.", name.c_str(),
-                             node.source().begin.line, std::string(tag.str()).c_str());
+        for (const auto& [key, node] : *texts) {
+            const std::string tag(key.str());
+            const auto report = [&, line = node.source().begin.line](const char* mistake) {
+                gEngine->Log(kLogFailure, "%s:%u: \"%s\" %s.", name.c_str(), line, tag.c_str(), mistake);
+            };
+            if (m_texts.contains(tag)) report("has a text in another file, too");
             if (const auto* text = node.as_string())
-                SetText(std::string(tag.str()), FromUtf8(text->get()));
+                SetText(tag, FromUtf8(text->get()));
             else
-                gEngine->Log(kLogFailure, "%s:%u: \"%s\" is no text.", name.c_str(), node.source().begin.line,
-                             std::string(tag.str()).c_str());
+                report("is no text");
         }
     }
 }

@@ -13,7 +13,7 @@ public:
     virtual void Update(int elapsedMs) = 0;
     virtual void Render() {}
     virtual bool IsFinished() const = 0;
-    virtual void Abort() {}  // called when play ends before the activity has finished
+    virtual void Abort() {}  // ends it before it has finished, as when play ends
 
     bool IsReady() const { return m_isReady; }  // the work is done, and only the screen has yet to reopen
 

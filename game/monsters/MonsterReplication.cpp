@@ -141,10 +141,10 @@ void Monster::RestoreCondition(const CharacterReplicaInfo& info) {
     if (info.charmMs > 0) {
         m_joinMs = info.charmMs;
         m_formerLeader = leadBy(info.formerLeaderId);
-    }
-    if (info.charmMs > 0 && info.alive) {
-        ShowWhoseItIs();
-        EnableConvertEffect(true);
+        if (info.alive) {
+            ShowWhoseItIs();
+            EnableConvertEffect(true);
+        }
     }
     m_convertLevel = info.convertLevel;
     GetCombatManager().GetDurationDamageMgr().SetDamageReplica(info.damages);
