@@ -183,18 +183,20 @@ void ControllerMonsterStatePursue::Update(Monster& monster, int elapsedMs) {
     MoveTo(destination, enemyId, skillId, AnimationSet_Type::Run, 1);
 }
 
-// Changing the skill restarts the pursuit, and with it the wait for room. So a monster that is held up by others
-// changes only to a skill that reaches the enemy from where it stands.
+// Changing the skill restarts the pursuit, and with it the wait for room. So a monster that is held up by others, who
+// may push it to and fro, changes only to a skill that reaches the enemy from where it stands.
 bool ControllerMonsterStatePursue::ChooseAnotherSkill(const Monster& monster, int elapsedMs) {
-    constexpr float kHeldUp = 0.1f;  // metres between two checks
+    constexpr float kHeldUp = 0.1f;  // metres closer between two checks
     m_skillMs -= elapsedMs;
     if (m_skillMs >= 0) return false;
     m_skillMs = kSkillCheckMs;
     const WorldVec3 lastPlace = std::exchange(m_placeAtCheck, monster.GetCoords());
-    const bool isHeldUp = lastPlace.GetRegion() && World::GetDistance(lastPlace, monster.GetCoords()) < kHeldUp;
     const unsigned enemyId = GetCurrentEnemy(), skillId = GetCurrentSkillID();
+    const auto* enemy = ObjectManager::GetObject<Entity>(enemyId);
     const auto* skill = ObjectManager::GetObject<Skill>(skillId);
-    if (!skill || !skill->ShouldMonsterSkillBeInterruptedWhilePursuing()) return false;
+    if (!enemy || !skill || !skill->ShouldMonsterSkillBeInterruptedWhilePursuing()) return false;
+    const auto getWay = [&](const WorldVec3& from) { return World::GetDistance(from, enemy->GetCoords()); };
+    const bool isHeldUp = lastPlace.GetRegion() && getWay(lastPlace) - getWay(monster.GetCoords()) < kHeldUp;
     const unsigned bestId = GetController()->ChooseBestSkill(enemyId, false);
     if (bestId == skillId || (isHeldUp && !CloseEnoughToUseSkill(enemyId, bestId))) return false;
     const int timeLeft = m_pursuitMs;
