@@ -98,6 +98,7 @@ private:
     bool TakesGround(int index) const;
     void MakeRoom(int index, int elapsedMs);
     void MakeRoomFor(int index, int elapsedMs);
+    bool LeavesSpotTo(int index, int other) const;
     bool GivesWay(int index, int other);
     bool RunsThrough(int index, int other) const;
     void GiveWay(int index, int other, int elapsedMs);

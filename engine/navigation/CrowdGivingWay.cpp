@@ -28,11 +28,11 @@ struct Heading {
     double x, z;
 };
 
-// In which a walker leaves the spot of another. It differs between machines, or players who arrive there at once would
-// leave it together, each on his own machine.
-double GetOwnDirection(int walker) { return walker + GetConnections().GetLocalHostID(); }
+// In which a walker leaves the spot of another, in radians. No other walker has the same on any machine, or players who
+// arrive there at once would leave it together, each on his own machine.
+double GetOwnDirection(const Actor& walker) { return walker.GetObjectId(); }
 
-Heading GetHeading(const PathSpot& from, const PathSpot& to, int walker) {
+Heading GetHeading(const PathSpot& from, const PathSpot& to, const Actor& walker) {
     const double distance = GetDistance(from, to);
     if (distance == 0) return {std::cos(GetOwnDirection(walker)), std::sin(GetOwnDirection(walker))};
     return {(to.x - from.x) / distance, (to.z - from.z) / distance};
@@ -53,12 +53,20 @@ void Crowd::MakeRoom(int index, int elapsedMs) {
     const auto isWalking = [&](int other) { return m_walkers[other].state == State::Walking; };
     if (std::ranges::none_of(m_touching, isWalking)) m_walkers[index].progress.pushesThrough = false;
     for (const int other : m_touching) {
-        if (GivesWay(index, other)) {
-            GiveWay(index, other, elapsedMs);
-        } else if (GivesWay(other, index)) {
-            GiveWay(other, index, elapsedMs);
+        const auto [first, second] = std::minmax(index, other, [&](int a, int b) { return LeavesSpotTo(a, b); });
+        if (GivesWay(first, second)) {
+            GiveWay(first, second, elapsedMs);
+        } else if (GivesWay(second, first)) {
+            GiveWay(second, first, elapsedMs);
         }
     }
+}
+
+// Of two who have arrived in the same spot, the same one leaves it on all machines, whoever came first there.
+bool Crowd::LeavesSpotTo(int index, int other) const {
+    const Actor *actor = m_walkers[index].actor, *otherActor = m_walkers[other].actor;
+    const bool areInOneSpot = GetDistance(m_grid.GetSpot(index), m_grid.GetSpot(other)) == 0;
+    return areInOneSpot && actor && otherActor && actor->GetObjectId() > otherActor->GetObjectId();
 }
 
 // Earlier callbacks may have moved or removed either walker, and the callback made here may do so too.
@@ -114,8 +122,8 @@ void Crowd::GoAround(int index, int other, int elapsedMs) {
     Walker& walker = m_walkers[index];
     if (walker.next == walker.path.size()) return;
     const PathSpot from = walker.spot;
-    const Heading away = GetHeading(m_grid.GetSpot(other), from, index);
-    const Heading course = GetHeading(from, walker.path[walker.next], index);
+    const Heading away = GetHeading(m_grid.GetSpot(other), from, *walker.actor);
+    const Heading course = GetHeading(from, walker.path[walker.next], *walker.actor);
     if (const double frontality = -(away.x * course.x + away.z * course.z); frontality > walker.progress.frontality) {
         walker.progress.frontality = frontality;
         walker.progress.hindrance = GetHindrance(index, other, elapsedMs);
@@ -184,7 +192,7 @@ bool Crowd::RejoinPath(Walker& walker, const PathSpot& from) {
 // Whether obstacles leave room for the walker on that side of the other.
 bool Crowd::HasRoomBeside(int other, int index, double side) {
     const PathSpot &spot = m_grid.GetSpot(other), &from = m_walkers[index].spot;
-    const Heading towards = GetHeading(spot, from, index);
+    const Heading towards = GetHeading(spot, from, *m_walkers[index].actor);
     const double apart = GetDistance(spot, from) + m_grid.GetOverlap(index, other);
     return m_mesh.IsFree({spot.x - side * towards.z * apart, spot.z + side * towards.x * apart, spot.floor});
 }
@@ -206,7 +214,7 @@ Crowd::Hindrance Crowd::GetHindrance(int index, int other, int elapsedMs) const 
 void Crowd::StepOutOf(int index, int other) {
     Walker& walker = m_walkers[index];
     const PathSpot& from = walker.spot;
-    const Heading away = GetHeading(m_grid.GetSpot(other), from, index);
+    const Heading away = GetHeading(m_grid.GetSpot(other), from, *walker.actor);
     const double overlap = m_grid.GetOverlap(index, other);
     if (TryToClaim(index, {from.x + away.x * overlap, from.z + away.z * overlap, from.floor})) return;
     if (overlap <= kSqueeze) return;
@@ -223,10 +231,9 @@ void Crowd::SeekRoom(int index) {
     }
     const double spacing = std::max(0.25, walker.searchedRadius / 8);
     walker.searchedRadius += spacing;
-    const double turn = spacing / walker.searchedRadius;
+    const double turn = spacing / walker.searchedRadius, first = GetOwnDirection(*walker.actor);
     for (double angle = 0; angle < 2 * std::numbers::pi; angle += turn) {
-        if (TryToClaim(index, GetSpotAround(walker.spot, walker.searchedRadius, GetOwnDirection(index) + angle)))
-            return;
+        if (TryToClaim(index, GetSpotAround(walker.spot, walker.searchedRadius, first + angle))) return;
     }
 }
 

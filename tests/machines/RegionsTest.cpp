@@ -1,4 +1,5 @@
 // Each machine has the regions around its own player, and the server has them all.
+#include <cmath>
 #include <set>
 
 #include "engine/world/InstanceGroups.h"
@@ -383,6 +384,20 @@ TEST(Regions, FriendsWhoFallTogetherRiseBesideEachOther) {
         for (const int host : {1, 2, 3, 4}) {
             const Player& player = machine.PlayerOfHost(host);
             EXPECT_LT(GetDistance(player, machine.At(1, 40, 40)), 3);
+            for (int other = 1; other < host; ++other)
+                EXPECT_GT(GetDistance(player, machine.PlayerOfHost(other).GetCoords()), 0.7f) << host << " " << other;
+        }
+    });
+}
+
+// Their own machines decide where they stand, and would have to correct the others for seconds.
+TEST(Regions, FriendsWhoArriveTogetherAreSeenInTheSamePlacesAtOnce) {
+    RunMachines({.numClients = 3}, [](Machine& machine) {
+        gGameEngine->InitiatePlayerTeleport(50, 0, 40, TeleportEffect{}, false);
+        machine.Seconds(1.5f);
+        for (const int host : {1, 2, 3, 4}) {
+            const Player& player = machine.PlayerOfHost(host);
+            machine.Agree("metres from the portal", std::round(GetDistance(player, machine.At(1, 50, 40))));
             for (int other = 1; other < host; ++other)
                 EXPECT_GT(GetDistance(player, machine.PlayerOfHost(other).GetCoords()), 0.7f) << host << " " << other;
         }

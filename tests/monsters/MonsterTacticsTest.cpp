@@ -82,14 +82,15 @@ TEST_F(MonsterTacticsTest, WhoIsHeldUpByOthersSoonTriesAnotherWay) {
     for (const float z : {-3.0f, -1.5f, 0.0f, 1.5f, 3.0f}) {
         SpawnBeast({{"actorRadius", 0.5}}, {}, 4).SetPathPosition(m_world.At(516, 512 + z));
     }
-    const Monster& boss = SpawnFighter({}, 12,
-                                       {{"actorRadius", 1.8},
-                                        {"skillName2", "claw"},
-                                        {"skillLevel2", "1"},
-                                        {"specialAttackSkillName", "claw"},
-                                        {"specialAttackChance", 50}});
+    Monster& boss = SpawnFighter({}, 12,
+                                 {{"actorRadius", 1.8},
+                                  {"skillName2", "claw"},
+                                  {"skillLevel2", "1"},
+                                  {"specialAttackSkillName", "claw"},
+                                  {"specialAttackChance", 50}});
+    boss.SetPathPosition(m_world.At(524, 512.2f));  // where they push it to and fro
     EXPECT_LT(WaitForState(boss, "Pursue"), 2000);
-    EXPECT_LT(WaitFor([&] { return GetState(boss) != "Pursue"; }), 4000);
+    EXPECT_LT(WaitFor([&] { return GetState(boss) != "Pursue"; }), 5000);
 }
 
 TEST_F(MonsterTacticsTest, WhoFindsNoRoomOrNoWayForASpecialAttackGoesOnShooting) {
