@@ -324,6 +324,19 @@ TEST_F(PlayerInterruptionsTest, ASkillThatNeedsNobodyIsCastAlsoIfItsFoeDiesBefor
     }
 }
 
+TEST_F(PlayerInterruptionsTest, NoWeaponStrikesAtTheAirBecauseItsFoeHasVanishedBeforeItsTurn) {
+    for (const char* skill : {"blow", "nova"}) {
+        Monster& near = SpawnWolf(1.5f);
+        Use("spell", near);
+        m_world.Frames(5);
+        Use(skill, near);
+        m_world.Frames(5);
+        ObjectManager::DestroyObject(&near);
+        EXPECT_TRUE(WaitsUntilUsing(skill)) << skill;
+        EXPECT_EQ(m_hunter->GetActionHandler().IsActive(), skill == std::string("nova")) << skill;
+    }
+}
+
 TEST_F(PlayerInterruptionsTest, AClickOnAFoeTakesBackARunThatWaitsForASpell) {
     BindButtons("blow", "charge");
     const Monster& near = SpawnWolf(1.5f);
