@@ -219,14 +219,11 @@ TEST_F(PlayerInterruptionsTest, ASkillWaitsForTheEndOfASwingAlsoWhileAButtonOrSt
 }
 
 TEST_F(PlayerInterruptionsTest, ASkillKeyComesBeforeTheBlowsOfAButtonThatIsHeldOrClickedAgainAndAgain) {
-    HotSlotOptionSkill blow(GetSkill("blow").GetObjectId());
-    blow.SetPlayer(m_hunter);
-    m_hunter->GetPlayerHotSlotCtrl().SetPrimarySlot(&blow);
+    BindButtons("blow", "charge");
     const Monster& near = SpawnWolf(2);
     const auto strike = [&](bool isHeld) {
         for (int frame = 0; frame < 10; ++frame, m_world.Frame()) {
-            unsigned targetId = near.GetObjectId();
-            m_mind->HandleActionFromMouse(false, /*primary=*/true, false, false, near.GetCoords(), targetId);
+            Press(near, /*primary=*/true);
             m_mind->SetCommandRepeated(isHeld);
         }
         m_mind->SetCommandRepeated(false);
@@ -366,14 +363,11 @@ TEST_F(PlayerInterruptionsTest, ASkillKeyIsObeyedWhileBothButtonsAreHeld) {
 }
 
 TEST_F(PlayerInterruptionsTest, AHeldButtonFollowsWhoLeavesBeforeItsStrike) {
-    HotSlotOptionSkill blow(GetSkill("blow").GetObjectId());
-    blow.SetPlayer(m_hunter);
-    m_hunter->GetPlayerHotSlotCtrl().SetPrimarySlot(&blow);
+    BindButtons("blow", "charge");
     Monster& near = SpawnWolf(2);
     const auto hold = [&](int numFrames) {
         for (int frame = 0; frame < numFrames; ++frame, m_world.Frame()) {
-            unsigned targetId = near.GetObjectId();
-            m_mind->HandleActionFromMouse(false, /*primary=*/true, false, false, near.GetCoords(), targetId);
+            Press(near, /*primary=*/true);
             m_mind->SetCommandRepeated(true);
         }
     };
