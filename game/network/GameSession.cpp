@@ -271,9 +271,10 @@ void GameSession::TakeLevel(const PlayerNetHeartbeatInfo& heartbeat) {
     if (needed <= copy->GetExperiencePoints()) return;
     copy->ReceiveExperience(needed - copy->GetExperiencePoints(), ExperienceSource::Other, /*exact=*/true);
     if (!copy->IsAlive() || !(heartbeat.health > 0)) return;
-    // The level has refilled them, but the player may fight on since.
-    copy->GetBio().SetCurrentLife(heartbeat.health);
-    copy->GetBio().SetCurrentMana(heartbeat.mana);
+    // The level has refilled them, but the player may fight on since. Who is full stays so, whatever his limits are
+    // now.
+    if (heartbeat.health < heartbeat.maxHealth) copy->GetBio().SetCurrentLife(heartbeat.health);
+    if (heartbeat.mana < heartbeat.maxMana) copy->GetBio().SetCurrentMana(heartbeat.mana);
 }
 
 // Standings change on the player's own machine alone, but the server's monsters decide by its copy.

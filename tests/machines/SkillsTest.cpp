@@ -606,15 +606,21 @@ TEST(GuestSkills, TheServerLearnsHowMuchManaAGuestHasLeft) {
     });
 }
 
-// Also when he has gained a level by himself, which the server learns from his heartbeat.
+// Also when he has gained a level by himself, which the server learns from his heartbeat. A quest may give the ring
+// along with the level.
 TEST(GuestSkills, WhoHasLostNothingIsFullEverywhereWhenHisLimitsRise) {
-    for (const unsigned experience : {0u, 4500u}) {
-        RunMachines(NetworkGame{}, [experience](Machine& machine) {
+    const struct {
+        unsigned experience;
+        float pause;
+    } cases[] = {{0, 2}, {4500, 2}, {4500, 0}};
+    for (const auto& [experience, pause] : cases) {
+        RunMachines(NetworkGame{}, [=](Machine& machine) {
+            machine.Frames(30);  // the next heartbeat leaves before the ring is on
             if (machine.Is(2))
                 machine.GetPlayer().ReceiveExperience(experience, ExperienceSource::Other, /*exact=*/true);
-            machine.Seconds(2);
+            machine.Seconds(pause);
             if (machine.Is(2)) Give(machine.GetPlayer(), "ring");
-            machine.Seconds(1);
+            machine.Seconds(2);
             const Player& player = machine.PlayerOfHost(2);
             EXPECT_GT(player.GetLifeLimit(), 240);
             EXPECT_EQ(player.GetCurrentLife(), player.GetLifeLimit());
