@@ -187,8 +187,17 @@ void Crowd::TellOnceASecond(int elapsedMs) {
         if (!actor) continue;
         CROWD::CrowdAgentParams params = m_walkers[index].params;
         actor->CrowdAgentUpdate(params);
-        if (IsStill(index, *actor)) SetParams(index, params);
+        if (!IsStill(index, *actor)) continue;
+        SetParams(index, params);
+        NoteAppearance(index);
     }
+}
+
+// Somebody may stand by now where a walker was invisible or disabled.
+void Crowd::NoteAppearance(int index) {
+    Walker& walker = m_walkers[index];
+    const bool tookGround = std::exchange(walker.tookGround, TakesGround(index));
+    if (walker.tookGround && !tookGround && walker.state == State::Resting) Enter(index, State::Halted);
 }
 
 void Crowd::TakeTurn(int index, int elapsedMs) {

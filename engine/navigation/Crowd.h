@@ -71,6 +71,7 @@ private:
         Progress progress;
         Correction correction;
         int jostledMs = 0;          // until it counts as let alone
+        bool tookGround = true;     // a second ago
         PathSpot trail;             // drawn along behind a jostled walker
         double searchedRadius = 0;  // metres around the walker already searched without finding room
         CROWD::CrowdAgentParams params;
@@ -83,6 +84,7 @@ private:
     void NotePlace(int index);
     void PrefetchWalkers(size_t next, size_t count) const;
     void TellOnceASecond(int elapsedMs);
+    void NoteAppearance(int index);
     void TakeTurn(int index, int elapsedMs);
     void GoOnCorrecting(int index, int elapsedMs);
     void Walk(int index, int elapsedMs);

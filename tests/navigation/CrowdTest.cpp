@@ -266,6 +266,18 @@ TEST_F(Walkers, WhoIsInvisibleIsInNobodysWay) {
     EXPECT_EQ(walker.ends, "reached ");
 }
 
+TEST_F(Walkers, WhoeverStandsWhereSomebodyAppearsMakesRoom) {
+    Pilgrim &ghost = Spawn(505, 500), &walker = Spawn(500, 500);
+    ghost.givesWay = false;
+    ghost.SetVisibility(false);
+    Send(walker, world.At(505, 500));
+    world.Frames(150);
+    EXPECT_EQ(World::GetDistance(ghost.GetCoords(), walker.GetCoords()), 0);
+    ghost.SetVisibility(true);
+    world.Frames(100);
+    EXPECT_GE(World::GetDistance(ghost.GetCoords(), walker.GetCoords()), 0.98f);
+}
+
 TEST_F(Walkers, WhoseGoalIsTakenStopsBesideItAtOnce) {
     Spawn(505, 500).givesWay = false;
     for (const float beyond : {0.0f, 0.4f, 0.8f}) {
