@@ -145,9 +145,17 @@ void ControllerNpcStateStartup::Update(Npc& npc, int elapsedMs) {
     npc.SetCoords(coords);
 }
 
-void ControllerNpcStateIdle::Begin(Npc&) {
-    Idle();
+// A guest who is only greeted has gone before the NPC has raised its hand.
+void ControllerNpcStateIdle::Begin(Npc& npc) {
+    const AnimationSet* animations = npc.GetAnimationSet();
+    m_isGesturing = npc.GetActionState() == ActionState::Chatting && animations &&
+                    animations->GetCurrentType() == AnimationSet_Type::Chat;
+    if (!m_isGesturing) Idle();
     m_waitMs = DrawIdleWait(*GetController());
+}
+
+void ControllerNpcStateIdle::AnimationEnded(Npc&) {
+    if (std::exchange(m_isGesturing, false)) Idle();
 }
 
 void ControllerNpcStateIdle::Update(Npc& npc, int elapsedMs) {

@@ -88,8 +88,10 @@ public:
 private:
     void Begin(Npc&) override;
     void Update(Npc&, int elapsedMs) override;
+    void AnimationEnded(Npc&) override;
 
     int m_waitMs = 0;
+    bool m_isGesturing = false;  // it finishes the gesture of its last talk
 };
 
 // Takes the place of "Wander" for an NPC that can't walk.

@@ -358,6 +358,19 @@ TEST_F(NpcStatesTest, WhoeverIsGreetedGoesOnWithItsWork) {
     EXPECT_EQ(GetAnimation(runner), "Run");
 }
 
+TEST_F(NpcStatesTest, WhoeverGreetsAGuestFinishesItsGesture) {
+    const unsigned guest = SpawnLocalPlayer().GetObjectId();
+    Npc& npc = Spawn();
+    npc.AddSocialTarget(guest);
+    Wait(100);
+    npc.DeleteSocialTarget(guest);  // his machine has played the greeting
+    Wait(500);
+    EXPECT_EQ(GetState(npc), "Idle");
+    EXPECT_EQ(GetAnimation(npc), "Chat");
+    Wait(600);
+    EXPECT_EQ(GetAnimation(npc), "AttackIdle");
+}
+
 TEST_F(NpcStatesTest, ALoopingQuestAnimationOutlastsItsLevel) {
     Animate(BuildVillage(), "dance", AnimationSet_Type::Emote, true);
     Reload();
