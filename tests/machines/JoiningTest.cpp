@@ -5,6 +5,7 @@
 #include "game/character/AnimationSet.h"
 #include "game/core/DialogManager.h"
 #include "game/core/rules/PetBonuses.h"
+#include "game/monsters/npc/Npc.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/PartyManager.h"
 #include "game/quests/Quest2Repository.h"
@@ -110,7 +111,7 @@ TEST(LateJoining, APlayerWhoLiesDeadDoesSoForTheLatecomerTooAndRises) {
 
 using Entries = std::vector<LoadTable::Entry>;
 
-TEST(LateJoining, WhoeverWalksRestsPraysLurksOrIsStunnedDoesSoForTheLatecomerToo) {
+TEST(LateJoining, WhoeverWalksRestsTalksPraysLurksOrIsStunnedDoesSoForTheLatecomerToo) {
     const Entries body{{"characterLife", 10},
                        {"actorRadius", 0.5},
                        {"movementSpeed", 2},
@@ -127,10 +128,12 @@ TEST(LateJoining, WhoeverWalksRestsPraysLurksOrIsStunnedDoesSoForTheLatecomerToo
         .numClients = 3,
         .numLateClients = 1,
         .placements = Place("pilgrim", 1, 30, 30) + Place("monk", 1, 30, 40) + Place("cultist", 1, 40, 40) +
-                      Place("lurker", 1, 40, 50) + Place("squire", 1, 26, 52) + Place("drover", 1, 30, 60),
+                      Place("lurker", 1, 40, 50) + Place("squire", 1, 26, 52) + Place("drover", 1, 30, 60) +
+                      Place("gossip", 1, 23, 14),
         .records = {{"hero", withBody({{"Class", "Player"}, {"levelFileName", "levels"}})},
                     {"pilgrim", withBody({{"Class", "Npc"}})},
                     {"monk", withBody({{"Class", "Npc"}})},
+                    {"gossip", withBody({{"Class", "Npc"}, {"unarmedChatAnimation1", "plain.anm"}})},
                     {"cultist", withBody({{"Class", "Monster"}, {"controller", "stolid"}})},
                     {"lurker", withBody({{"Class", "Monster"}, {"controller", "hidden"}})},
                     {"drover", withBody({{"Class", "Monster"}, {"controller", "stolid"}, {"walkSpeed", 0.5f}})},
@@ -146,6 +149,7 @@ TEST(LateJoining, WhoeverWalksRestsPraysLurksOrIsStunnedDoesSoForTheLatecomerToo
             getMind("drover").QuestCommandWalk(0, machine.At(1, 60, 60), false);
             const unsigned droverId = machine.Find<Monster>("drover").GetObjectId();
             machine.Find<Monster>("squire").JoinMe(droverId, 0, /*showBanner=*/false, /*suppressRegistration=*/false);
+            machine.Find<Npc>("gossip").AddSocialTarget(machine.PlayerOfHost(3).GetObjectId());
             for (const char* record : {"monk", "cultist"})
                 getMind(record).QuestCommandPlayAnimation("", AnimationSet_Type::Special, /*looping=*/true, false);
         }
@@ -160,7 +164,7 @@ TEST(LateJoining, WhoeverWalksRestsPraysLurksOrIsStunnedDoesSoForTheLatecomerToo
         machine.Seconds(1);
         EXPECT_EQ(machine.PlayerOfHost(1).GetActionState(), ActionState::Stun);
         std::vector<const Character*> people{&machine.PlayerOfHost(2), &machine.PlayerOfHost(3)};
-        for (const char* record : {"pilgrim", "monk", "cultist", "lurker", "drover"})
+        for (const char* record : {"pilgrim", "gossip", "monk", "cultist", "lurker", "drover"})
             people.push_back(&machine.Find<Character>(record));
         for (const Character* character : people) {
             machine.Agree(character->GetObjectName(), character->GetActionStateAsText());

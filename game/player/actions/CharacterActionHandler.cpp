@@ -73,8 +73,8 @@ CharacterActionPermission CharacterActionHandler::QueryActionPermission(Characte
 // Sends only the actions that last. Moves and attacks are part of a character's replica.
 void CharacterActionHandler::ShowTo(int host) const {
     using enum CharacterActionType;
-    constexpr CharacterActionType kLasting[] = {LongIdle,  PlayAnimation, TakeStun, TakeKnockdown,
-                                                TakeSleep, Immobilize,    TakeTrap};
+    constexpr CharacterActionType kLasting[] = {LongIdle,      Chat,      PlayAnimation, TakeStun,
+                                                TakeKnockdown, TakeSleep, Immobilize,    TakeTrap};
     if (!IsActive() || std::ranges::find(kLasting, CharacterActionType{GetActionType()}) == std::end(kLasting)) return;
     const std::unique_ptr<NetPacket> packet(m_current->GetNetPacket());
     if (packet) GetConnections().SendToHost(packet.get(), host);
