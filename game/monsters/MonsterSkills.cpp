@@ -1,4 +1,5 @@
 // Which of a monster's skills its controller uses for what.
+#include <algorithm>
 #include <string>
 
 #include "engine/core/Numbers.h"
@@ -30,6 +31,22 @@ constexpr struct {
     {"chainInitialSkill", &ControllerMonster::SetChainInitialSkill},
     {"chainNextSkill", &ControllerMonster::SetChainNextSkill},
 };
+
+std::string GetSpecialAttackPrefix(unsigned index) {
+    return index == 0 ? "specialAttack" : "specialAttack" + std::to_string(index + 1);
+}
+
+// Some bosses choose their special attacks in their own ways.
+void ReportAttacksWithoutChance(const LoadTable& record, const ControllerMonster& mind) {
+    if (mind.GetRTTIClassInfo() != ControllerMonster::GetStaticClassInfo()) return;
+    for (unsigned i = 0; i < ControllerMonster::kNumSpecialAttacks; ++i) {
+        const std::string prefix = GetSpecialAttackPrefix(i), skill = record.GetString(prefix + "SkillName");
+        const auto isUsed = [&](const auto& role) { return record.GetString(role.key) == skill; };
+        if (skill.empty() || record.GetInt(prefix + "Chance") != 0 || std::ranges::any_of(kSkillRoles, isUsed))
+            continue;
+        ReportMistake(record.GetName(), "it never uses \"" + skill + "\" without \"" + prefix + "Chance\"");
+    }
+}
 
 // Buffs and heals wait for a word of the controller's record, too.
 void ReportUnusedSkills(const LoadTable& record, const ControllerMonster& mind) {
@@ -66,12 +83,15 @@ unsigned Monster::FindSkill(const LoadTable& record, RecordKey key) const {
 void Monster::InitSkillsInController(const LoadTable& record, ControllerMonster* controller, unsigned defaultSkillId) {
     if (!controller) return;
     controller->SetDefaultAttackSkill(defaultSkillId);
-    if (controller->GetObjectId() == GetControllerId()) ReportUnusedSkills(record, *controller);
+    if (controller->GetObjectId() == GetControllerId()) {
+        ReportUnusedSkills(record, *controller);
+        ReportAttacksWithoutChance(record, *controller);
+    }
     for (const auto& [key, set] : kSkillRoles) {
         if (const unsigned skillId = FindSkill(record, key)) (controller->*set)(skillId);
     }
     for (unsigned i = 0; i < ControllerMonster::kNumSpecialAttacks; ++i) {
-        const std::string prefix = i == 0 ? "specialAttack" : "specialAttack" + std::to_string(i + 1);
+        const std::string prefix = GetSpecialAttackPrefix(i);
         const unsigned skillId = FindSkill(record, prefix + "SkillName");
         if (skillId == 0) continue;
         SpecialAttackSkill special;

@@ -7,6 +7,7 @@
 #include "engine/core/Random.h"
 #include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
+#include "engine/data/Mistakes.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/items/Item.h"
@@ -71,6 +72,10 @@ int LootGenerationJob::RollDropCount(const LoadTable& table) const {
     table.GetIntArray("numberWeights", weights);
     unsigned total = 0;
     for (const int weight : weights) total += static_cast<unsigned>(weight);
+    if (total == 0 && minFormula.empty() != maxFormula.empty()) {
+        const char* missing = minFormula.empty() ? "numSpawnMinEquation" : "numSpawnMaxEquation";
+        ReportMistake(table.GetName(), std::string("without \"") + missing + "\" it never gives an item");
+    }
     const auto roll = static_cast<unsigned>(random.IGenerate(0, static_cast<int>(total)));
     unsigned sum = 0;
     for (size_t count = 0; count < weights.size(); ++count) {

@@ -2,11 +2,14 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <string>
+#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/core/Options.h"
 #include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
+#include "engine/data/Mistakes.h"
 #include "engine/events/GameEvents.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/physics/PhysicsSystem2.h"
@@ -53,6 +56,8 @@ WorldVec3 ProjectileBase::GetCharacterOrPoint() const {
 // flies straight ahead.
 bool ProjectileBase::ShootAtTarget() {
     constexpr float kLeastDistance = 2;  // metres
+    for (const auto& [key, value] : {std::pair{"projectileVelocity", m_velocity}, {"projectileDistance", m_distance}})
+        if (value == 0) ReportMistake(GetObjectName(), std::string("without \"") + key + "\" it flies nowhere");
     if (!EnterWorld(m_info.launchCoords)) return false;
     if (const Actor* target = GetAttackableTarget()) {
         MoveStraightLine(GetHitPoint(target));

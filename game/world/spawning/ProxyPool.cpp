@@ -7,6 +7,7 @@
 #include "engine/core/Numbers.h"
 #include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
+#include "engine/data/Mistakes.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameTypes.h"
@@ -53,6 +54,18 @@ void ProxyPool::LoadPoolTable(const std::string& recordName) {
     constexpr const char* kFailure = "-=- ProxyPool Limit Equation load failure : {name} ({text}) ";
     m_entries = LoadPoolEntries(record, ProxyPoolRank::Normal, m_counts[kSpawnMax], kFailure);
     m_championEntries = LoadPoolEntries(record, ProxyPoolRank::Champion, m_counts[kChampionMax], kFailure);
+    ReportMissingLimits(m_entries, kSpawnMin, kSpawnMax);
+    ReportMissingLimits(m_championEntries, kChampionMin, kChampionMax);
+}
+
+// The highest count is also the limit of each monster that has none of its own.
+void ProxyPool::ReportMissingLimits(const std::vector<ProxyPoolEntry>& entries, int min, int max) const {
+    const auto neverComes = [](const ProxyPoolEntry& entry) {
+        return entry.limit == 0 && !gGameEngine->IsProxyHeroBossRegistered(entry.recordName);
+    };
+    if (m_counts[min] == 0 || m_counts[max] != 0 || std::ranges::none_of(entries, neverComes)) return;
+    ReportMistake(m_recordName,
+                  std::string("without \"") + s_countKinds[max].key + "\" a monster needs a limit to come");
 }
 
 void ProxyPool::RunPool(int playerLevel) {

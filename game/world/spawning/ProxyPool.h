@@ -38,6 +38,7 @@ private:
     static const std::array<CountKind, kNumCounts> s_countKinds;
 
     void AdjustCounts();
+    void ReportMissingLimits(const std::vector<ProxyPoolEntry>&, int min, int max) const;
     int GetNumObjects() const { return static_cast<int>(m_objects.size()); }
     void SpawnAlways(std::vector<ProxyPoolEntry>&, int playerLevel);
     void SpawnPicked(std::vector<ProxyPoolEntry>&, int playerLevel, int count);  // fewer when nothing is left to pick

@@ -270,6 +270,7 @@ TEST_F(LootGenerationJobTest, TheRecordSaysHowManyItemsThereAre) {
         {"3", "", {0, 0, 1000000}, 2, 2},
         {"", "", {1000000, 1000000}, 0, 1},
         {"", "", {}, 0, 0},
+        {"3", "", {}, 0, 0},
         {"", "", {0, 0, 0, 0, 0, 1}, 0, 4},  // the last roll is for a fifth item, which no list has
     };
     for (const auto& test : cases) {
@@ -289,6 +290,7 @@ TEST_F(LootGenerationJobTest, TheRecordSaysHowManyItemsThereAre) {
         EXPECT_EQ(most, test.most) << test.minFormula << ", " << test.maxFormula;
     }
     EXPECT_TRUE(world.HasLogged("LootContainer: Invalid minEquation!"));
+    EXPECT_EQ(world.CountLogged("chest: without \"numSpawnMaxEquation\""), 1);
 }
 
 TEST_F(LootGenerationJobTest, AnEpicThatHasDroppedIsRolledAgain) {

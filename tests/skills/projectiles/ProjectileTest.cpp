@@ -57,6 +57,14 @@ TEST_F(Projectiles, EndAtWhomTheyHitUnlessTheyPierce) {
     }
 }
 
+TEST_F(Projectiles, ThatFlyNowhereAreAMistake) {
+    for (const char* key : {"projectileVelocity", "projectileDistance"}) {
+        Launch({{"Class", "ProjectileArrowLike"}, {key, 0}}, {.ahead = 9});
+        EXPECT_EQ(m_world.CountLogged(std::string("without \"") + key), 1);
+    }
+    EXPECT_EQ(m_world.CountLogged("it flies nowhere"), 2);
+}
+
 TEST_F(Projectiles, AreAimedAtTheMiddleOfTheirTarget) {
     const unsigned beast = AddBeast(3, 5);
     const unsigned arrow = Launch({{"Class", "ProjectileArrowLike"}}, {.targetId = beast, .ahead = 9});

@@ -50,6 +50,8 @@ TEST_F(ProxyTest, ThePoolSaysHowManyOfWhichKindCome) {
         {{{"spawnMin", 4}, {"spawnMax", 2}}, 2, 0},  // the limit of an entry that has none
         {{{"spawnMin", 4}, {"spawnMax", 2}, {"limit1", 9}}, 4, 0},
         {{{"spawnMin", 5}, {"spawnMax", 5}, {"limit1", 2}}, 2, 0},
+        {{{"spawnMin", 3}, {"spawnMax", 0}, {"limit1", 3}}, 3, 0},
+        {{{"spawnMin", 3}, {"spawnMax", 0}}, 0, 0},  // a mistake
         {{{"spawnMin", 1}, {"spawnMax", 1}, {"limit1", 3}, {"alwaysSpawn1", true}}, 3, 0},
         {{{"alwaysSpawn1", true}, {"limit1", -1}}, 1, 0},
         {{{"spawnMin", 3}, {"spawnMax", 3}, {"minPlayerLevel1", 50}}, 0, 0},
@@ -65,6 +67,7 @@ TEST_F(ProxyTest, ThePoolSaysHowManyOfWhichKindCome) {
         for (Monster* monster : GetMonsters()) ObjectManager::DestroyObject(monster);
         ObjectManager::DestroyObject(proxy);
     }
+    EXPECT_EQ(m_world.CountLogged("without \"spawnMax\""), 1);
 }
 
 TEST_F(ProxyTest, MonstersHaveALevelThatSuitsThePlayersAndThePlace) {
