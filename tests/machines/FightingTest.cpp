@@ -1,5 +1,6 @@
 // Blows, deaths, rewards and pets.
 #include "engine/events/GameEvents.h"
+#include "engine/graphics/GraphicsMeshInstance.h"
 #include "game/character/AnimationSet.h"
 #include "game/combat/duration/DurationDamageManager.h"
 #include "game/core/rules/PetBonuses.h"
@@ -685,6 +686,28 @@ TEST(Hirelings, ServeWhoeverHasSummonedThem) {
             EXPECT_THAT(machine.GetPlayer().GetPetPen().GetPets(), SizeIs(machine.Is(seat)));
         });
     }
+}
+
+TEST(Ambushers, AreSeenToFadeInByEverybody) {
+    const NetworkGame game{.numClients = 2,
+                           .placements = Place("lurker", 1, 40, 10),
+                           .records = {{"lurker",
+                                        {{"Class", "Monster"},
+                                         {"controller", "hidden"},
+                                         {"characterLife", 10},
+                                         {"factionPlayer", -8000},
+                                         {"ambushDissolveTime", 500},
+                                         {"unarmedSpawnAnimation1", "plain.anm"}}},
+                                       {"hidden", {{"Class", "ControllerMonsterHidden"}}}}};
+    RunMachines(game, [](Machine& machine) {
+        GraphicsMeshInstance& body = *machine.Find<Monster>("lurker").GetMeshInstance();
+        body.BeginDissolve(0, 0, 0, /*seconds=*/0, "", false);
+        machine.Seconds(1);
+        EXPECT_TRUE(body.GetIsFaded());
+        if (machine.Is(2)) machine.Click(machine.At(1, 37, 10));
+        machine.Seconds(6);
+        EXPECT_FALSE(body.GetIsFaded());
+    });
 }
 
 }  // namespace

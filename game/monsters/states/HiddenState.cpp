@@ -38,6 +38,10 @@ void ControllerMonsterStateHidden::Update(Monster& monster, int) {
 void ControllerMonsterStateHidden::PopOut(Monster& monster) {
     Play(AnimationSet_Type::Spawn);
     monster.SetPoppedOut(true);
+    FadeInFromAmbush(monster);
+}
+
+void FadeInFromAmbush(Monster& monster) {
     if (monster.GetAmbushDissolveTime() == 0) return;
     const float seconds = static_cast<float>(monster.GetAmbushDissolveTime()) / 1000;
     const auto appear = [&](Actor& actor) {
