@@ -3,8 +3,11 @@
 
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
+#include "game/character/AnimationSet.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterMovementManager.h"
+#include "game/monsters/Monster.h"
+#include "game/monsters/states/HiddenState.h"
 #include "game/network/PacketRules.h"
 #include "game/network/PacketTable.h"
 #include "game/network/packets/CharacterActionPackets.h"
@@ -68,6 +71,10 @@ void Prepare(Character& copy, const Packet& p) {
 // The sender has turned its character by itself, too.
 void Prepare(Character& copy, const LookAtActionPacket& p) {
     LookAtAction(copy.GetObjectId(), p.m_targetId).FaceTarget(p.m_targetId);
+}
+void Prepare(Character& copy, const PlayAnimationActionPacket& p) {
+    auto* monster = DynamicCast<Monster>(&copy);
+    if (monster && AnimationSet_Type{p.m_animation} == AnimationSet_Type::Spawn) FadeInFromAmbush(*monster);
 }
 
 // Refused attacks aren't sent. So if the copy would refuse this one, it is late, and its original has ended the swing

@@ -24,7 +24,7 @@ private:
     unsigned m_targetId = 0;  // the enemy being ambushed; 0: none yet
 };
 
-// The state runs on the server only. Clients call this when the monster's spawn animation begins.
+// The state runs on the server only. On clients the monster's spawn animation brings this along.
 void FadeInFromAmbush(Monster&);
 
 }  // namespace GAME

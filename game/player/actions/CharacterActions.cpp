@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <iterator>
 
-#include "engine/core/Engine.h"
 #include "engine/graphics/AnimationEvents.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
@@ -14,9 +13,7 @@
 #include "game/character/DeathHandlers.h"
 #include "game/core/GameEngine.h"
 #include "game/items/Item.h"
-#include "game/monsters/Monster.h"
 #include "game/monsters/npc/Npc.h"
-#include "game/monsters/states/HiddenState.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerCombat.h"
@@ -236,9 +233,6 @@ void PlayAnimationAction::Execute() {
     Character* character = GetCharacter();
     if (!character || !character->PlayClip(m_animation, m_speed, m_loop, m_name, m_iteration)) Finish();
     if (!character) return;
-    if (m_animation == AnimationSet_Type::Spawn && gEngine->IsNetworkClient()) {
-        if (auto* monster = DynamicCast<Monster>(character)) FadeInFromAmbush(*monster);
-    }
     character->SetActionState(ActionState::PlayAnimation);
     character->SetAnimationData(m_animation, m_name, m_speed, m_loop, m_iteration);
 }
