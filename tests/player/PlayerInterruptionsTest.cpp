@@ -96,6 +96,12 @@ protected:
         const unsigned reference = m_hunter->GetSkillManager().GetSkillReferenceNumber(GetSkill(skill).GetObjectId());
         return m_hunter->GetActionHandler().GetActionAsString().ends_with("[" + std::to_string(reference) + "]");
     }
+    bool IsStriking(const Character& target) const {
+        unsigned targetId = 0, skillId = 0;
+        WorldVec3 place;
+        m_hunter->GetCurrentAttackTarget(targetId, place, skillId);
+        return targetId == target.GetObjectId();
+    }
     // Four seconds at most.
     bool WaitsUntilUsing(
         const char* skill, const std::function<void()>& inEachFrame = [] {}) {
@@ -258,6 +264,21 @@ TEST_F(PlayerInterruptionsTest, AClickOnAFoeIsObeyedAfterTheSkillThatWaitsForThe
         Press(near, /*primary=*/true);
         EXPECT_TRUE(WaitsUntilUsing("charge")) << isKey;
         EXPECT_TRUE(WaitsUntilUsing("blow")) << isKey;
+        Wait(3000);
+    }
+}
+
+// Clicks on the foe whom the swing is for are all that one swing.
+TEST_F(PlayerInterruptionsTest, AClickOnAnotherFoeDuringASwingIsObeyedAfterIt) {
+    BindButtons("blow", "charge");
+    const Monster &first = SpawnWolf(1.5f), &second = SpawnWolf(-1.5f);
+    for (const Monster* next : {&first, &second}) {
+        Press(first, /*primary=*/true);
+        m_world.Frames(5);
+        Press(*next, /*primary=*/true);
+        EXPECT_TRUE(IsStriking(first));
+        Wait(1100);
+        EXPECT_EQ(IsStriking(*next), next == &second);
         Wait(3000);
     }
 }

@@ -455,7 +455,8 @@ private:
     }
     // The queue keeps a single order for the end of a swing. The strike of a click or a held button waits here instead:
     // it would take the place of a skill that has been chosen before, or keep out one that is chosen meanwhile. So does
-    // a chosen skill that the queue refuses while it is full.
+    // what the queue refuses: a chosen skill while it is full, and another strike with the skill that is being used,
+    // unless it is at the same foe: the running one is as good.
     bool LeavesQueueFree() const {
         using Input = ControllerPlayer::Input;
         const Player* player = GetCharacter();
@@ -466,8 +467,15 @@ private:
         const Input input = GetController()->GetSkillInput();
         if (ControllerPlayerStateFree::IsWaiting())
             return input != Input::Key || permission == CharacterActionPermission::Refuse;
+        if (permission == CharacterActionPermission::Refuse) return !m_isHeld && IsForAnotherFoe(*player);
         const bool isChosen = input == Input::Key || (input == Input::SecondaryButton && !m_isHeld);
         return !isChosen && permission == CharacterActionPermission::Wait;
+    }
+    bool IsForAnotherFoe(const Player& player) const {
+        unsigned struckId = 0, skillId = 0;
+        WorldVec3 place;
+        player.GetCurrentAttackTarget(struckId, place, skillId);
+        return GetCurrentEnemy() != 0 && GetCurrentEnemy() != struckId;
     }
 
     bool m_isPending = false;
