@@ -283,6 +283,19 @@ TEST_F(PlayerInterruptionsTest, AClickOnAnotherFoeDuringASwingIsObeyedAfterIt) {
     }
 }
 
+TEST_F(PlayerInterruptionsTest, ANewClickCountsMoreThanAButtonThatWasHeldBefore) {
+    BindButtons("blow", "charge");
+    const Monster &first = SpawnWolf(1.5f), &second = SpawnWolf(-1.5f);
+    Use("spell", first);
+    m_world.Frames(5);
+    m_mind->SetCommandRepeated(true);
+    Press(first, /*primary=*/false);
+    m_mind->SetCommandRepeated(false);
+    Press(second, /*primary=*/true);
+    EXPECT_TRUE(WaitsUntilUsing("blow"));
+    EXPECT_TRUE(IsStriking(second));
+}
+
 TEST_F(PlayerInterruptionsTest, AWeaponSkillKeyIsObeyedAfterTheSkillThatWaitsForTheEndOfASwing) {
     BindButtons("blow", "spell");
     const Monster& near = SpawnWolf(1.5f);

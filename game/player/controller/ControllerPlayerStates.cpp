@@ -437,8 +437,9 @@ private:
         return beam && beam->IsRunning() ? beam : nullptr;
     }
     // A click on who is near doesn't take the place of a skill that has been chosen more deliberately and still waits.
+    // A button that was held is no such choice.
     bool IsBehindSkill(unsigned skillId, unsigned targetId) {
-        return GetController()->GetInput() > GetController()->GetSkillInput() && m_isPending &&
+        return GetController()->GetInput() > GetController()->GetSkillInput() && m_isPending && !m_isHeld &&
                ObjectManager::GetObject<Entity>(targetId) && CloseEnoughToUseSkill(targetId, skillId);
     }
     bool IsStriking() const {
