@@ -132,7 +132,7 @@ void Player::InitialUpdate() {
     }
     ResetPlayerTexture();
     DropWhatFoundNoPlace();
-    NoteSavedBelongings();
+    NoteSavedProgress();
 }
 
 void Player::OnDestroy() {
@@ -266,24 +266,18 @@ void Player::ForceSave() {
     m_autoSaveMs = 1;
 }
 
-// Kills and deaths change the experience, and whatever is learned or unlearned changes the points.
-static std::array<unsigned, 4> GetProgress(const Player& player) {
-    return {player.GetExperiencePoints(), player.GetSkillPoints(), player.GetModifierPoints(),
-            player.GetDevotionPoints()};
+// What changes without anybody asking for a save: gold can come without an item, a stack can shrink without leaving the
+// bag, kills and deaths change the experience, and whatever is learned or unlearned the points. The changed items may
+// belong to somebody else, which costs at most one save a minute.
+static std::array<unsigned, 6> GetProgress(const Player& player) {
+    return {player.GetCurrentMoney(), Item::GetChangeCount(),     player.GetExperiencePoints(),
+            player.GetSkillPoints(),  player.GetModifierPoints(), player.GetDevotionPoints()};
 }
 
-void Player::NoteSavedBelongings() {
-    m_savedMoney = GetCurrentMoney();
-    m_savedItemChanges = Item::GetChangeCount();
-    m_parts->savedProgress = GetProgress(*this);
-}
+void Player::NoteSavedProgress() { m_parts->savedProgress = GetProgress(*this); }
 
-// Money and item changes are compared as well, because gold can come without an item, and a stack can shrink without
-// leaving the bag. The changed items may belong to somebody else, which costs at most one save a minute.
 void Player::UpdateSaving(int elapsedMs) {
-    if (m_savedMoney != GetCurrentMoney() || m_savedItemChanges != Item::GetChangeCount() ||
-        m_parts->savedProgress != GetProgress(*this))
-        RequestSave();
+    if (m_parts->savedProgress != GetProgress(*this)) RequestSave();
     if (!m_isSaveRequested) return;
     m_autoSaveMs -= elapsedMs;
     if (m_autoSaveMs <= 0) AutoSave();
@@ -296,7 +290,7 @@ void Player::AutoSave() {
     if (isSavedHere && !gGameEngine->IsSaveEnabled()) return;
     m_isSaveRequested = false;
     if (isSavedHere) gGameEngine->AutoSave();
-    NoteSavedBelongings();
+    NoteSavedProgress();
 }
 
 void Player::SaveFOW() {

@@ -374,7 +374,7 @@ private:
     void UpdateMainPlayer();
     void UpdateSaving(int elapsedMs);
     void AutoSave();
-    void NoteSavedBelongings();
+    void NoteSavedProgress();
     void PickUpNearby(int elapsedMs);
     void UpdateLight();
     void ShowFactions() const;
@@ -440,7 +440,6 @@ private:
     float m_lightRadius = 0;
 
     bool m_isSaveRequested = false;
-    unsigned m_savedMoney = 0, m_savedItemChanges = 0;  // as of the last save
     int m_autoSaveMs = kAutoSaveMs;
     int m_pickUpMs = 50;  // until the next automatic pick-up
 

@@ -69,7 +69,7 @@ struct PlayerParts {
     CombatTextTally hits, criticalHits;
     std::string bossMusic, lastBossMusic;  // of this frame and the one before
     std::array<unsigned, 2> retainedSaveValues{};
-    std::array<unsigned, 4> savedProgress{};  // as of the last save; see GetProgress
+    std::array<unsigned, 6> savedProgress{};  // as of the last save; see GetProgress
 
     EventHandler<Player, GameEvent_CreatureDeath> creatureDeath;
     EventHandler<Player, GameEvent_QuestCompleted> questCompleted;

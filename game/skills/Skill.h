@@ -75,7 +75,8 @@ public:
     // when no update will follow, because the skill is uninstalled or destroyed or its character is dead. Overrides
     // must not use the manager.
     virtual void EndRunningEffects() {}
-    virtual int GetSkillGroup() const { return 0; }  // 1: weapon attacks
+    virtual int GetSkillGroup() const { return 0; }  // 0: none
+    static constexpr int kWeaponAttacks = 1;
 
     virtual void IncrementSkillLevel(unsigned amount);  // up to the maximum that can be learned
     virtual void SetSkillLevel(unsigned level);

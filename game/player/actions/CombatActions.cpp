@@ -14,7 +14,6 @@ namespace GAME {
 namespace {
 
 constexpr float kAttackBlendMs = 100;
-constexpr int kWeaponAttacks = 1;  // the skill group
 
 }  // namespace
 
@@ -105,7 +104,7 @@ CharacterActionPermission AttackAction::QueryActionPermission(CharacterAction* n
     if (attack) {
         if (attack->m_skillReference.Get() == m_skillReference.Get()) return CharacterActionPermission::Refuse;
         const bool attackWaits = queued && queued->GetType() == GetType();
-        if (attackWaits && newSkill && newSkill->GetSkillGroup() == kWeaponAttacks)
+        if (attackWaits && newSkill && newSkill->GetSkillGroup() == Skill::kWeaponAttacks)
             return CharacterActionPermission::Refuse;
     }
     if (!m_allowsInterrupt) return CharacterActionPermission::Wait;

@@ -392,7 +392,6 @@ void SkillActivated::ApplyMeleeDamageInherent(Character& attacker, const std::ve
 }
 
 bool SkillActivated::NeedsNobody(const Character& user, unsigned targetId) const {
-    constexpr int kWeaponAttacks = 1;  // the skill group
     if (GetSkillProfile().GetTargetingMode() == SkillTargetingMode::Point) return true;
     // A weapon may strike at the air, but not because its target has vanished.
     const bool hasVanished = targetId != 0 && !ObjectManager::GetObject(targetId);

@@ -9,7 +9,7 @@ class WeaponSkillBase : public SkillActivated {
 public:
     WeaponSkillBase();
 
-    int GetSkillGroup() const override { return 1; }
+    int GetSkillGroup() const override { return kWeaponAttacks; }
     void Update(Character&, int elapsedMs) override;
     bool IsIdle() const override { return SkillActivated::IsIdle(); }  // a change of weapons raises the change count
 

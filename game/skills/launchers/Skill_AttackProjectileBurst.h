@@ -11,7 +11,7 @@ class Skill_AttackProjectileBurst : public ProjectileSpell {
 public:
     Skill_AttackProjectileBurst();
 
-    int GetSkillGroup() const override { return 1; }
+    int GetSkillGroup() const override { return kWeaponAttacks; }
     bool GetRequiresLOS() const override;
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
 
