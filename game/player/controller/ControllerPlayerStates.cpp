@@ -449,16 +449,14 @@ private:
     void UseWhenReady() {
         // Weapons change between two strikes. While they wait for it, no strike follows before the last one has ended.
         const bool isChanging = GetController()->WantsOtherWeapons() && IsStriking();
-        if (!m_isPending || isChanging || GetController()->GetAttackDelay() > 0 || LeavesQueueFree()) return;
+        if (!m_isPending || isChanging || GetController()->GetAttackDelay() > 0 || WaitsHere()) return;
         m_isPending = false;
         const WorldVec3 place = GetPointOfInterest();
         UseSkill(GetCurrentAlly(), place, GetCurrentSkillID(), static_cast<unsigned>(GameRand()), {});
     }
-    // The queue keeps a single order for the end of a swing. The strike of a click or a held button waits here instead:
-    // it would take the place of a skill that has been chosen before, or keep out one that is chosen meanwhile. So does
-    // what the queue refuses: a chosen skill while it is full, and another strike with the skill that is being used,
-    // unless it is at the same foe: the running one is as good.
-    bool LeavesQueueFree() const {
+    // The queue keeps a single order for the end of a swing. A strike waits here instead if the queue would lose it, if
+    // it would take the place of a skill that has been chosen before, or keep out one that is chosen meanwhile.
+    bool WaitsHere() const {
         using Input = ControllerPlayer::Input;
         const Player* player = GetCharacter();
         if (!player) return false;
@@ -466,11 +464,13 @@ private:
         AttackAction strike(player->GetObjectId(), GetCurrentAlly(), GetPointOfInterest(), reference, /*seed=*/0, {});
         const CharacterActionPermission permission = m_controller.CheckAction(&strike);
         const Input input = GetController()->GetSkillInput();
-        if (ControllerPlayerStateFree::IsWaiting())
-            return input != Input::Key || permission == CharacterActionPermission::Refuse;
-        if (permission == CharacterActionPermission::Refuse) return !m_isHeld && IsForAnotherFoe(*player);
-        const bool isChosen = input == Input::Key || (input == Input::SecondaryButton && !m_isHeld);
-        return !isChosen && permission == CharacterActionPermission::Wait;
+        const bool isKey = input == Input::Key, isQueueFull = ControllerPlayerStateFree::IsWaiting();
+        // At the same foe, the strike that runs is as good.
+        if (permission == CharacterActionPermission::Refuse)
+            return isQueueFull || (!m_isHeld && IsForAnotherFoe(*player));
+        if (isQueueFull) return !isKey;
+        const bool isChosen = isKey || (input == Input::SecondaryButton && !m_isHeld);
+        return permission == CharacterActionPermission::Wait && !isChosen;
     }
     bool IsForAnotherFoe(const Player& player) const {
         unsigned struckId = 0, skillId = 0;
