@@ -265,7 +265,8 @@ TEST_F(OneShotTest, AScrollOfWarStrikesAFoeAndNeverItsReader) {
                    static_cast<float>(character.GetSkillManager().GetBuffSkill().size()) * 10000;
         };
         for (const bool hasFoe : {false, true}) {
-            auto* beast = hasFoe ? &world.Spawn<Character>("beast", TestWorld::kMiddle + Vec3{0, 0, 1}) : nullptr;
+            const Vec3 beside = hero->GetCoords().GetRegionPosition() + Vec3{0, 0, 1};
+            auto* beast = hasFoe ? &world.Spawn<Character>("beast", beside) : nullptr;
             if (beast) beast->GetSkillManager().SetAsControllingManager();
             world.Frames(2);
             Use(Give({.baseName = std::string("scroll of ") + skill}));
