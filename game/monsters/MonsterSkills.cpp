@@ -32,20 +32,12 @@ constexpr struct {
     {"chainNextSkill", &ControllerMonster::SetChainNextSkill},
 };
 
-std::string GetSpecialAttackPrefix(unsigned index) {
-    return index == 0 ? "specialAttack" : "specialAttack" + std::to_string(index + 1);
-}
-
-// Some bosses choose their special attacks in their own ways.
-void ReportAttacksWithoutChance(const LoadTable& record, const ControllerMonster& mind) {
-    if (mind.GetRTTIClassInfo() != ControllerMonster::GetStaticClassInfo()) return;
-    for (unsigned i = 0; i < ControllerMonster::kNumSpecialAttacks; ++i) {
-        const std::string prefix = GetSpecialAttackPrefix(i), skill = record.GetString(prefix + "SkillName");
-        const auto isUsed = [&](const auto& role) { return record.GetString(role.key) == skill; };
-        if (skill.empty() || record.GetInt(prefix + "Chance") != 0 || std::ranges::any_of(kSkillRoles, isUsed))
-            continue;
+// Some bosses choose their special attacks in their own ways, and any role may name the skill as well.
+void ReportAttackWithoutChance(const LoadTable& record, const std::string& prefix, const ControllerMonster& mind) {
+    const std::string skill = record.GetString(prefix + "SkillName");
+    const auto isUsed = [&](const auto& role) { return record.GetString(role.key) == skill; };
+    if (mind.GetRTTIClassInfo() == ControllerMonster::GetStaticClassInfo() && std::ranges::none_of(kSkillRoles, isUsed))
         ReportMistake(record.GetName(), "it never uses \"" + skill + "\" without \"" + prefix + "Chance\"");
-    }
 }
 
 // Buffs and heals wait for a word of the controller's record, too.
@@ -83,15 +75,13 @@ unsigned Monster::FindSkill(const LoadTable& record, RecordKey key) const {
 void Monster::InitSkillsInController(const LoadTable& record, ControllerMonster* controller, unsigned defaultSkillId) {
     if (!controller) return;
     controller->SetDefaultAttackSkill(defaultSkillId);
-    if (controller->GetObjectId() == GetControllerId()) {
-        ReportUnusedSkills(record, *controller);
-        ReportAttacksWithoutChance(record, *controller);
-    }
+    const bool isItsOwn = controller->GetObjectId() == GetControllerId();
+    if (isItsOwn) ReportUnusedSkills(record, *controller);
     for (const auto& [key, set] : kSkillRoles) {
         if (const unsigned skillId = FindSkill(record, key)) (controller->*set)(skillId);
     }
     for (unsigned i = 0; i < ControllerMonster::kNumSpecialAttacks; ++i) {
-        const std::string prefix = GetSpecialAttackPrefix(i);
+        const std::string prefix = i == 0 ? "specialAttack" : "specialAttack" + std::to_string(i + 1);
         const unsigned skillId = FindSkill(record, prefix + "SkillName");
         if (skillId == 0) continue;
         SpecialAttackSkill special;
@@ -101,6 +91,7 @@ void Monster::InitSkillsInController(const LoadTable& record, ControllerMonster*
         special.chance = static_cast<unsigned>(record.GetInt(prefix + "Chance"));
         special.range =
             ReadWord<SkillUseRange>(record.GetString(prefix + "Range"), {"", "ShortRange", "MediumRange", "LongRange"});
+        if (special.chance == 0 && isItsOwn) ReportAttackWithoutChance(record, prefix, *controller);
         controller->SetSpecialAttackSkill(i, special);
     }
     if (const unsigned heal = FindSkill(record, "healSkillName"))
