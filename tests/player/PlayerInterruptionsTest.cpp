@@ -253,18 +253,21 @@ TEST_F(PlayerInterruptionsTest, ASkillKeyComesBeforeTheBlowsOfAButtonThatIsHeldO
     }
 }
 
-TEST_F(PlayerInterruptionsTest, AClickOnAFoeIsObeyedAfterTheSkillThatWaitsForTheEndOfASwing) {
-    BindButtons("blow", "charge");
-    const Monster& near = SpawnWolf(2);
-    for (const bool isKey : {true, false}) {
-        Use("spell", near);
-        m_world.Frames(5);
-        isKey ? (void)Use("charge", near) : Press(near, /*primary=*/false);
-        m_world.Frames(5);
-        Press(near, /*primary=*/true);
-        EXPECT_TRUE(WaitsUntilUsing("charge")) << isKey;
-        EXPECT_TRUE(WaitsUntilUsing("blow")) << isKey;
-        Wait(3000);
+TEST_F(PlayerInterruptionsTest, AClickOrAWeaponSkillsKeyIsObeyedAfterTheSkillThatWaitsForTheEndOfASwing) {
+    constexpr const char* kOrders[][3] = {{"spell", "charge", "blow"}, {"blow", "spell", "charge"}};
+    const Monster& near = SpawnWolf(1.5f);
+    for (const auto& [running, waiting, last] : kOrders) {
+        BindButtons("blow", waiting);
+        for (const bool isKey : {true, false}) {
+            Use(running, near);
+            m_world.Frames(5);
+            isKey ? (void)Use(waiting, near) : Press(near, /*primary=*/false);
+            m_world.Frames(5);
+            last == std::string("blow") ? Press(near, /*primary=*/true) : (void)Use(last, near);
+            EXPECT_TRUE(WaitsUntilUsing(waiting)) << isKey;
+            EXPECT_TRUE(WaitsUntilUsing(last)) << isKey;
+            Wait(3000);
+        }
     }
 }
 
@@ -294,21 +297,6 @@ TEST_F(PlayerInterruptionsTest, ANewClickCountsMoreThanAButtonThatWasHeldBefore)
     Press(second, /*primary=*/true);
     EXPECT_TRUE(WaitsUntilUsing("blow"));
     EXPECT_TRUE(IsStriking(second));
-}
-
-TEST_F(PlayerInterruptionsTest, AWeaponSkillKeyIsObeyedAfterTheSkillThatWaitsForTheEndOfASwing) {
-    BindButtons("blow", "spell");
-    const Monster& near = SpawnWolf(1.5f);
-    for (const bool isKey : {true, false}) {
-        Use("blow", near);
-        m_world.Frames(5);
-        isKey ? (void)Use("spell", near) : Press(near, /*primary=*/false);
-        m_world.Frames(5);
-        Use("charge", near);
-        EXPECT_TRUE(WaitsUntilUsing("spell")) << isKey;
-        EXPECT_TRUE(WaitsUntilUsing("charge")) << isKey;
-        Wait(3000);
-    }
 }
 
 TEST_F(PlayerInterruptionsTest, ASkillKeyIsObeyedAlsoIfTheRightButtonIsClickedAgainAndAgain) {
