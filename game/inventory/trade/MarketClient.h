@@ -121,6 +121,11 @@ protected:
     Offers m_stock, m_staticItems, m_buyBack;
 
 private:
+    struct Refund {
+        unsigned displayId = 0;  // the item on display
+        unsigned price = 0;      // what was paid
+    };
+
     static size_t GetSackIndex(Market_TypeEnum);
     GameEngineNetworkInterface& GetNetwork() const;
     const MarketItemEntry* Find(unsigned itemId) const;
@@ -130,12 +135,13 @@ private:
     unsigned GetListPrice(const Item&) const;
     unsigned GetDepreciatedValue(const Item&) const;
     unsigned GetSpendableGold() const;
-    const MarketItemEntry* FindRefundableOffer(unsigned playerItemId) const;
+    const Refund* FindRefund(unsigned playerItemId) const;
     const char* GetBuyCostTag(unsigned itemId) const;
 
     bool CheckPurchase(unsigned itemId) const;
     bool CheckGoldAndRoom(unsigned itemId, unsigned gold) const;
     bool RequestFromStock(unsigned itemId);
+    void PurchaseRefundable(const MarketItemEntry&);
 
     GameEngineClientServicesModule* m_owner;
     unsigned m_merchantId;
@@ -154,7 +160,7 @@ private:
     std::array<InventorySack, 5> m_sacks;                         // armour, melee, ranged, other goods, buy-back
     Vec2 m_openPosition;
 
-    std::map<unsigned, unsigned> m_boughtThisVisit;  // the player's item -> the item on display
+    std::map<unsigned, Refund> m_boughtThisVisit;  // by the player's item
 };
 
 }  // namespace GAME

@@ -59,8 +59,8 @@ unsigned MarketClient::GetBuyPrice(unsigned itemId, float discount) const {
     return entry ? ApplyDiscount(entry->price, discount) : 0;
 }
 
-unsigned MarketClient::GetSellPrice(unsigned itemId, float discount) const {
-    if (const MarketItemEntry* offer = FindRefundableOffer(itemId)) return ApplyDiscount(offer->price, discount);
+unsigned MarketClient::GetSellPrice(unsigned itemId, float) const {
+    if (const Refund* refund = FindRefund(itemId)) return refund->price;
     const auto* item = ObjectManager::GetObject<Item>(itemId);
     return item ? GetDepreciatedValue(*item) : 0;
 }
@@ -73,11 +73,11 @@ unsigned MarketClient::GetDepreciatedValue(const Item& item) const {
     return static_cast<unsigned>(std::min<uint64_t>(value, cap));
 }
 
-// An item bought during this visit is refunded at its price, unless it has changed since.
-const MarketItemEntry* MarketClient::FindRefundableOffer(unsigned playerItemId) const {
+// An item bought during this visit is refunded at what was paid for it, unless it has changed since.
+const MarketClient::Refund* MarketClient::FindRefund(unsigned playerItemId) const {
     const auto bought = m_boughtThisVisit.find(playerItemId);
-    return bought != m_boughtThisVisit.end() && IsSameItem(bought->second, playerItemId) ? Find(bought->second)
-                                                                                         : nullptr;
+    const bool isThere = bought != m_boughtThisVisit.end() && IsSameItem(bought->second.displayId, playerItemId);
+    return isThere ? &bought->second : nullptr;
 }
 
 bool MarketClient::IsSameItem(unsigned firstId, unsigned secondId) const {
@@ -149,10 +149,8 @@ void MarketClient::HandlePurchaseConfirmation(unsigned slot, unsigned playerId) 
     const MarketItemEntry& entry = m_stock[slot];
     const Player* player = gGameEngine->GetMainPlayer();
     if (!player || playerId != player->GetObjectId()) return;
-    const unsigned displayId = entry.itemId;
-    if (!CheckGoldAndRoom(displayId, player->GetCurrentMoney())) return ReturnToStock(entry, 0);
-    const unsigned boughtId = PayAndCreateItem(entry.info, ApplyDiscount(entry.price, GetFactionDiscount()));
-    m_boughtThisVisit[boughtId] = displayId;
+    if (!CheckGoldAndRoom(entry.itemId, player->GetCurrentMoney())) return ReturnToStock(entry, 0);
+    PurchaseRefundable(entry);
 }
 
 // Every machine receives a denial. Status None means that the request was stale, and says nothing about the slot.
@@ -171,9 +169,13 @@ void MarketClient::HandlePurchaseDenied(unsigned slot, unsigned playerId, Market
 bool MarketClient::PurchaseStatic(unsigned itemId) {
     const MarketItemEntry* entry = Find(m_staticItems, itemId);
     if (!entry) return false;
-    const unsigned boughtId = PayAndCreateItem(entry->info, ApplyDiscount(entry->price, GetFactionDiscount()));
-    m_boughtThisVisit[boughtId] = itemId;
+    PurchaseRefundable(*entry);
     return true;
+}
+
+void MarketClient::PurchaseRefundable(const MarketItemEntry& entry) {
+    const Refund refund{.displayId = entry.itemId, .price = ApplyDiscount(entry.price, GetFactionDiscount())};
+    m_boughtThisVisit[PayAndCreateItem(entry.info, refund.price)] = refund;
 }
 
 bool MarketClient::PurchaseBuyBack(unsigned itemId) {
@@ -206,10 +208,10 @@ bool MarketClient::PlayerSaleRequest(unsigned itemId, bool quiet) {
     if (value == 0) return RefuseDeal(kWorthless);
 
     player->AddMoney(value);
-    const MarketItemEntry* offer = FindRefundableOffer(itemId);
-    if (!offer) {
+    const Refund* refund = FindRefund(itemId);
+    if (!refund) {
         AddToBuyBack(itemId, value);
-    } else if (Find(m_stock, offer->itemId)) {
+    } else if (const MarketItemEntry* offer = Find(m_stock, refund->displayId)) {
         ReturnToStock(*offer, itemId);
     }
     if (!quiet) gGameEngine->PlayMarketSaleSound();
@@ -244,7 +246,7 @@ const char* MarketClient::GetBuyCostTag(unsigned itemId) const {
 void MarketClient::CreateSellValueText(unsigned itemId, std::vector<GameTextLine>& lines) const {
     const LocalizationManager& texts = LocalizationManager::Instance();
     const unsigned value = GetSellPrice(itemId, GetFactionDiscount());
-    if (FindRefundableOffer(itemId)) {
+    if (FindRefund(itemId)) {
         lines.emplace_back(GameTextClass::ItemBanner, texts.Localize("MarketValuePreviousTransaction", value));
     } else if (value != 0) {
         lines.emplace_back(GameTextClass::ItemBanner, texts.Localize("MarketValue", value));

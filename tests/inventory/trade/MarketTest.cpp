@@ -309,10 +309,12 @@ TEST_F(MarketTest, ASwordIsRefundedDuringTheVisitAndBoughtBackAfterIt) {
     EXPECT_THAT(m_player->GetAttachedItems(), ElementsAre(FindOwn("sword")));
     EXPECT_EQ(GetBuyText(FindOffer("sword")), "Sold");
 
+    SetStanding(0);  // a kill can cost the discount
     EXPECT_EQ(GetSellText("sword"), "MarketValuePreviousTransaction 1080");
     ASSERT_TRUE(Sell("sword"));
     EXPECT_EQ(GetGold(), 5000u);
     EXPECT_EQ(GetStatus("sword"), Status::Available);
+    SetStanding(3000);
     EXPECT_THAT(List(GetShelf(Tab::BuyBack)), IsEmpty());
 
     ASSERT_TRUE(Buy("sword"));
