@@ -131,10 +131,10 @@ void GameEngine::EnableGameEngine() {
 }
 
 void GameEngine::ExitPlayingMode() {
-    // Ending the trade returns the offered items to the bags, so the game is saved again.
-    const bool hadOffer = !m_parts->trade.GetMyTradeState().GetInventorySack().GetInventory().empty();
+    // Ending the trade moves items into the bags, so the game is saved again.
+    const bool wasTrading = m_parts->trade.GetIsTradeActive();
     m_parts->trade.ShutDown();
-    if (hadOffer) AutoSave();
+    if (wasTrading) AutoSave();
     m_parts->clientServices.DestroyMarketClients();
     SaveTransferStash();
     if (Player* player = GetMainPlayer()) player->SaveFOW();

@@ -42,8 +42,7 @@ std::vector<unsigned> PlayerInventoryCtrl::GetItemsInNoBag() const {
                (IsMarked(m_itemsInUse, itemId) && ObjectManager::GetObject<OneShot_Sack>(itemId));
     });
     if (!player->IsMainPlayer()) return owned;
-    for (const auto& [itemId, rect] :
-         gGameEngine->GetTradeManager()->GetMyTradeState().GetInventorySack().GetInventory())
+    for (const auto& [itemId, rect] : gGameEngine->GetTradeManager()->GetItemsSetAside().GetInventory())
         Mark(owned, itemId);
     return owned;
 }

@@ -269,15 +269,10 @@ TEST(Deals, AChangeThatCrossesTheSecondAcceptanceComesTooLate) {
         [](Machine&, TradeManager& trade) { trade.HandleSetGoldAmountOutbound(70); },
         [](Machine& machine, TradeManager& trade) {
             Item& pelt = Give(machine.GetPlayer(), "pelt");
-            EXPECT_TRUE(trade.HandleAddItemOutbound({}, pelt.GetObjectId()));
-            machine.GetController().SendRemoveItemFromInventory(pelt.GetObjectId());
+            EXPECT_FALSE(trade.HandleAddItemOutbound({}, pelt.GetObjectId()));
         },
-        [](Machine& machine, TradeManager& trade) {
-            const unsigned swordId = trade.GetMyTradeState().GetInventorySack().GetFirstItem();
-            EXPECT_TRUE(trade.HandleRemoveItemOutbound(swordId));
-            machine.GetPlayer().GiveItemToCharacter(ObjectManager::GetObject<Item>(swordId), /*quiet=*/true);
-            EXPECT_FALSE(trade.HandleAddItemOutbound({}, swordId)) << "it may be the partner's by now";
-            machine.GetController().SendDropItemRandom(swordId);
+        [](Machine&, TradeManager& trade) {
+            EXPECT_FALSE(trade.HandleRemoveItemOutbound(trade.GetMyTradeState().GetInventorySack().GetFirstItem()));
         },
     };
     for (const auto change : kChanges) {
@@ -305,60 +300,36 @@ TEST(Deals, AChangeThatCrossesTheSecondAcceptanceComesTooLate) {
     }
 }
 
-// Machine 2 has taken back its acceptance, and the partner doesn't know yet.
-TEST(Deals, WhatCannotBeDroppedYetGoesBackIntoTheBags) {
-    const NetworkGame game{.setUpPlayer = [](Machine&, Player& player) { Give(player, "ring"); }};
-    RunMachines(game, [](Machine& machine) {
-        OfferEverything(machine, 2, 1);
-        if (machine.Is(2)) gGameEngine->GetTradeManager()->HandleFinalizeTradeOutbound();
-        machine.Frames(5);
-        unsigned peltId = 0;
-        if (machine.Is(2)) {
-            Player& player = machine.GetPlayer();
-            Item& pelt = Give(player, "pelt");
-            peltId = pelt.GetObjectId();
-            gGameEngine->GetTradeManager()->HandleSetGoldAmountOutbound(70);
-            const std::unique_ptr<CursorHandler> cursor = pelt.CreatePrimaryCursorHandler(&player);
-            cursor->SetPlayer(&player);
-            cursor->SetId(peltId);
-            cursor->ActivateWorld();
-            EXPECT_TRUE(cursor->IsComplete());
-        }
-        machine.Frames(5);
-        if (machine.Is(2)) EXPECT_TRUE(machine.GetController().GetInventoryCtrl().GetSack(-1)->ContainsItem(peltId));
-    });
-}
-
-TEST(Deals, AStackThatIsTakenBackTooLateGoesThoughItHasMerged) {
-    for (const int framesBetween : {0, 5}) {
-        const NetworkGame game{.setUpPlayer = [](Machine& machine, Player& player) {
-            for (int i = 0; i < 3 && machine.Is(2); ++i) Give(player, "pelt");
-        }};
-        RunMachines(game, [framesBetween](Machine& machine) {
-            OfferEverything(machine, 2, 1);
+// Machine 2 has accepted, and adds a pelt and 70 gold. The first click on each only tells the partner.
+TEST(Deals, AnAcceptedOfferCanBeChangedOnceThePartnerHasHeardOfIt) {
+    const NetworkGame game{.numClients = 2, .setUpPlayer = [](Machine& machine, Player& player) {
+                               Give(player, machine.Is(2) ? "sword" : "ring");
+                           }};
+    for (const int partner : {1, 3}) {
+        RunMachines(game, [partner](Machine& machine) {
+            OfferEverything(machine, 2, partner);
             TradeManager& trade = *gGameEngine->GetTradeManager();
-            Player& player = machine.GetPlayer();
-            if (machine.Is(2)) {
-                const unsigned peltsId = player.GetInventory().GetInventoryItems().front();
-                ASSERT_TRUE(trade.HandleAddItemOutbound({}, peltsId));
-                machine.GetController().SendRemoveItemFromInventory(peltsId);
-                machine.Frame();
-                Give(player, "pelt");
-                trade.HandleFinalizeTradeOutbound();
-            }
-            machine.Frames(machine.Is(2) ? 5 : 6);
-            if (machine.Is(2)) {
-                const unsigned copyId = trade.GetMyTradeState().GetInventorySack().GetFirstItem();
-                ASSERT_TRUE(trade.HandleRemoveItemOutbound(copyId));
-                player.GiveItemToCharacter(ObjectManager::GetObject<Item>(copyId), /*quiet=*/true);
-            }
-            machine.Frames(framesBetween);
-            if (machine.Is(1)) trade.HandleFinalizeTradeOutbound();
+            if (machine.Is(2)) trade.HandleFinalizeTradeOutbound();
             machine.Frames(5);
-            std::vector<unsigned> ids;
-            const int numPelts = player.GetItemCount("pelt", {}, {}, ids, false, true, false);
-            const int numGiven = framesBetween == 0 ? 3 : 0;
-            EXPECT_EQ(numPelts, machine.Is(2) ? 4 - numGiven : numGiven);
+            const unsigned peltId = machine.Is(2) ? Give(machine.GetPlayer(), "pelt").GetObjectId() : 0;
+            for (const bool isHeard : {false, true}) {
+                if (machine.Is(2)) {
+                    EXPECT_EQ(trade.HandleAddItemOutbound({}, peltId), isHeard);
+                    trade.HandleSetGoldAmountOutbound(70);
+                    EXPECT_EQ(trade.GetMyTradeState().GetGoldAmount(), isHeard ? 70u : 0u);
+                }
+                machine.Frames(5);
+                EXPECT_FALSE(trade.GetMyTradeState().GetFinalized() || trade.GetHisTradeState().GetFinalized());
+            }
+            if (machine.Is(2)) machine.GetController().SendRemoveItemFromInventory(peltId);
+            if (machine.Is(2) || machine.Is(partner)) trade.HandleFinalizeTradeOutbound();
+            machine.Frames(5);
+            if (!machine.Is(2) && !machine.Is(partner)) return;
+            EXPECT_FALSE(trade.GetIsTradeActive());
+            for (const char* record : {"sword", "pelt"})
+                EXPECT_EQ(machine.GetPlayer().HasItem(record), machine.Is(partner)) << record;
+            EXPECT_EQ(machine.GetPlayer().HasItem("ring"), machine.Is(2));
+            EXPECT_EQ(machine.GetPlayer().GetCurrentMoney(), machine.Is(2) ? 430u : 570u);
         });
     }
 }

@@ -147,16 +147,29 @@ auto AskSavedPlayer(Machine& machine, const Save& save, Ask ask) {
     return answer;
 }
 
-TEST(LastSaves, HoldEachThingOnceWheneverTheGameEnds) {
+// What the machines of a game tell the test.
+class SharedResult {
+public:
     struct Result {
         int worth[4];  // on the ground, and by seat
         int handedOut;
     };
-    constexpr size_t kSize = sizeof(Result);
-    void* shared = mmap(nullptr, kSize, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-    ASSERT_NE(shared, MAP_FAILED);
-    Result& result = *static_cast<Result*>(shared);
 
+    SharedResult()
+        : m_memory(mmap(nullptr, sizeof(Result), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) {}
+    ~SharedResult() { munmap(m_memory, sizeof(Result)); }
+    SharedResult(const SharedResult&) = delete;
+    SharedResult& operator=(const SharedResult&) = delete;
+
+    Result* operator->() const { return static_cast<Result*>(m_memory); }
+    int GetWorth() const { return std::accumulate(std::begin((*this)->worth), std::end((*this)->worth), 0); }
+
+private:
+    void* m_memory;
+};
+
+TEST(LastSaves, HoldEachThingOnceWheneverTheGameEnds) {
+    const SharedResult result;
     const NetworkGame game{
         .numClients = 2, .placements = Place("merchant", 1, 24, 12), .setUpPlayer = [](Machine&, Player& player) {
             auto* controller = ObjectManager::GetObject<ControllerPlayer>(player.GetControllerId());
@@ -170,16 +183,71 @@ TEST(LastSaves, HoldEachThingOnceWheneverTheGameEnds) {
             for (int left = 10 + dealer.Pick(40); left > 0; --left) dealer.Act();
             const int leaver = 1 + dealer.Pick(3);
             if (!machine.Is(leaver)) machine.Frames(kMessageFrames);
-            if (machine.IsServer()) result.worth[0] = GetWorthOnGround();
-            result.handedOut = dealer.GetHandedOut();
+            if (machine.IsServer()) result->worth[0] = GetWorthOnGround();
+            result->handedOut = dealer.GetHandedOut();
             const Save save = SavePlayer(machine);
             machine.LeaveGame();
-            result.worth[machine.GetSeat()] = AskSavedPlayer(machine, save, GetWorth);
+            result->worth[machine.GetSeat()] = AskSavedPlayer(machine, save, GetWorth);
         });
-        const int worth = std::accumulate(std::begin(result.worth), std::end(result.worth), 0);
-        ASSERT_EQ(worth, 3 * 500 + result.handedOut) << result.worth[0] << " on the ground";
+        ASSERT_EQ(result.GetWorth(), 3 * 500 + result->handedOut) << result->worth[0] << " on the ground";
     }
-    munmap(shared, kSize);
+}
+
+// One player accepts a sword and 120 gold for a ring, and another does so later. Around that moment one of them quits
+// or is killed.
+TEST(LastSaves, HoldATradeOnceWheneverOneSideGoes) {
+    struct Course {
+        int first, second, leaver, framesLeft;
+        bool isKilled;
+    };
+    const auto play = [](const Course& course) {
+        const SharedResult result;
+        NetworkGame game{.numClients = std::max(course.first, course.second) - 1, .isPlayedTwice = false};
+        game.setUpPlayer = [&course](Machine& machine, Player& player) {
+            if (machine.Is(course.first)) Give(player, "sword");
+            if (machine.Is(course.second)) Give(player, "ring");
+        };
+        RunMachines(game, [&](Machine& machine) {
+            Save save;
+            machine.whenSaving = [&] { save = SavePlayer(machine); };
+            gGameEngine->AutoSave();
+            OfferEverything(machine, course.first, course.second);
+            TradeManager& trade = *gGameEngine->GetTradeManager();
+            if (machine.Is(course.first)) {
+                trade.HandleSetGoldAmountOutbound(120);
+                trade.HandleFinalizeTradeOutbound();
+            }
+            machine.Frames(kMessageFrames);
+            for (int frame = 0; frame < (machine.Is(course.leaver) ? course.framesLeft : 15); ++frame) {
+                if (machine.Is(course.second) && frame == 1) trade.HandleFinalizeTradeOutbound();
+                machine.Frame();
+            }
+            const auto tellWorth = [&] { result->worth[machine.GetSeat()] = AskSavedPlayer(machine, save, GetWorth); };
+            if (machine.Is(course.leaver) && course.isKilled) {
+                tellWorth();
+                machine.KillProcess();
+            }
+            gGameEngine->AutoSave();
+            machine.LeaveGame();
+            tellWorth();
+        });
+        return result.GetWorth() - 500 * (game.numClients + 1);
+    };
+    constexpr struct {
+        int first, second;
+        int answerFrames;  // twice as many if a server is between them
+    } kPairs[] = {{2, 3, 4}, {2, 1, 2}, {1, 2, 2}};
+    for (const auto& [first, second, answerFrames] : kPairs) {
+        for (const int leaver : {first, second}) {
+            for (int framesLeft = 1; framesLeft <= answerFrames + 2; ++framesLeft) {
+                for (const bool isKilled : {false, true}) {
+                    ASSERT_EQ(play({first, second, leaver, framesLeft, isKilled}), 100'100)
+                        << "machine " << leaver << " of " << first << " and " << second
+                        << (isKilled ? " is killed after " : " quits after ") << framesLeft << " frames";
+                }
+            }
+        }
+    }
 }
 
 TEST(LastSaves, ChargeEachDeathOnceHoweverEarlyItsVictimQuits) {

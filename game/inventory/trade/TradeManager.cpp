@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "engine/core/Engine.h"
+#include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
@@ -53,7 +54,6 @@ void TradeManager::CreateResources() {
 void TradeManager::Update() {
     if (m_pendingInviter != 0) TakeInvitationAnswer();
     if (MayAct()) LowerGoldToWhatIsHeld();
-    SetAcceptedGoldAside();
 }
 
 // --- Invitations: the same message serves to invite and to accept ----------------------------------------------------
@@ -125,38 +125,40 @@ void TradeManager::BeginTrade(unsigned partner) {
 void TradeManager::WithdrawAcceptances() {
     m_myState.SetFinalized(false);
     m_hisState.SetFinalized(false);
+    m_isWithdrawing = false;
+    ReturnGoldSetAside();
 }
 
-// Until the partner has heard of the change, it can still accept the offer that we had accepted. So that offer is kept.
-void TradeManager::BeginChange() {
-    if (m_myState.GetFinalized()) m_acceptedOffers[m_numChanges] = m_myState;
-    ++m_numChanges;
-    if (!gEngine->IsNetworkEnabled()) m_numChangesHeard = m_numChanges;  // nobody confirms the change
+// Until the partner has heard that our acceptance ends, it can still accept the offer, which therefore stays as it is.
+// So the first change of an accepted offer only tells the partner, by a change to the same gold.
+bool TradeManager::BeginChange() {
+    if (m_isWithdrawing) return false;
+    if (gEngine->IsNetworkEnabled()) {  // otherwise nobody confirms the change
+        ++m_numChangesUnheard;
+        m_isWithdrawing = m_myState.GetFinalized();
+    }
+    if (m_isWithdrawing) {
+        Network().TradeSetGoldAmount(Me(), m_partner, m_myState.GetGoldAmount());
+        return false;
+    }
     WithdrawAcceptances();
+    return true;
 }
 
 // The message that item 0 was removed confirms the change to the partner.
 void TradeManager::TakeChange() {
-    m_acceptedOffers.clear();
-    m_hasPartnerAccepted = false;
     WithdrawAcceptances();
     if (gEngine->IsNetworkEnabled()) Network().TradeRemoveItem(Me(), m_partner, 0);
 }
 
-// If the partner had accepted before it heard of our change, that acceptance is void on both machines.
 void TradeManager::TakeConfirmation() {
-    m_numChangesHeard = std::min(m_numChangesHeard + 1, m_numChanges);
-    m_hasPartnerAccepted = false;
-    m_hisState.SetFinalized(false);
-}
-
-bool TradeManager::MayEarlierOfferBeAccepted() const {
-    return m_acceptedOffers.lower_bound(m_numChangesHeard) != m_acceptedOffers.end();
+    if (m_numChangesUnheard > 0) --m_numChangesUnheard;
+    if (m_isWithdrawing && m_numChangesUnheard == 0) WithdrawAcceptances();
 }
 
 // A failure leaves the acceptances as they are: the partner doesn't hear of it, and would otherwise exchange alone.
 bool TradeManager::HandleAddItemOutbound(const Vec2&, unsigned itemId) {
-    const Item* item = MayAct() && !MayEarlierOfferBeAccepted() ? GetLiveItem(itemId) : nullptr;
+    const Item* item = MayAct() ? GetLiveItem(itemId) : nullptr;
     if (!item) return false;
     ItemReplicaInfo record;
     item->GetItemReplicaInfo(record);
@@ -165,11 +167,10 @@ bool TradeManager::HandleAddItemOutbound(const Vec2&, unsigned itemId) {
     if (!copy) return false;
 
     InventorySack& sack = m_myState.GetInventorySack();
-    if (!sack.IsSpaceForItem(copy, /*avoidReserved=*/false)) {
+    if (!sack.IsSpaceForItem(copy, /*avoidReserved=*/false) || !BeginChange()) {
         ObjectManager::DestroyObject(copy);
         return false;
     }
-    BeginChange();
     const Vec2 corner = sack.AddItemAndReturnPoint(copy);
     Network().TradeAddItem(Me(), m_partner, sack.PixelsToGrid(corner), record);
     return true;
@@ -190,10 +191,7 @@ void TradeManager::HandleAddItemInbound(unsigned from, const Vec2& cellPosition,
 }
 
 bool TradeManager::HandleRemoveItemOutbound(unsigned itemId) {
-    if (!MayAct() || itemId == 0) return false;
-    BeginChange();
-    const Item* item = GetLiveItem(itemId);
-    if (item && item->GetMaxStackSize() > 1) m_returnedStacks[itemId] = {item->GetObjectName(), item->GetStackSize()};
+    if (!MayAct() || itemId == 0 || !BeginChange()) return false;
     m_myState.RemoveItem(itemId);
     Network().TradeRemoveItem(Me(), m_partner, itemId);
     return true;
@@ -207,8 +205,7 @@ void TradeManager::HandleRemoveItemInbound(unsigned from, unsigned itemId) {
 }
 
 void TradeManager::HandleSetGoldAmountOutbound(unsigned amount) {
-    if (!MayAct()) return;
-    BeginChange();
+    if (!MayAct() || !BeginChange()) return;
     m_myState.SetGoldAmount(std::min(amount, GetTradableGold()));
     Network().TradeSetGoldAmount(Me(), m_partner, m_myState.GetGoldAmount());
 }
@@ -233,81 +230,51 @@ bool TradeManager::LowerGoldToWhatIsHeld() {
     return true;
 }
 
-unsigned TradeManager::GetAcceptedGold() const {
-    if (!IsBargaining()) return 0;
-    unsigned gold = m_myState.GetFinalized() ? m_myState.GetGoldAmount() : 0;
-    for (auto offer = m_acceptedOffers.lower_bound(m_numChangesHeard); offer != m_acceptedOffers.end(); ++offer)
-        gold = std::max(gold, offer->second.GetGoldAmount());
-    return gold;
-}
-
-// Accepted gold leaves the purse. Otherwise it could be spent while the partner's acceptance is on its way.
-void TradeManager::SetAcceptedGoldAside() {
-    const unsigned returned = std::exchange(m_goldSetAside, 0);
-    Player* player = gGameEngine->GetMainPlayer();
-    if (!player) return;
-    player->AddMoney(returned);
-    m_goldSetAside = std::min(GetAcceptedGold(), player->GetCurrentMoney());
-    player->SubtractMoney(m_goldSetAside);
+void TradeManager::ReturnGoldSetAside() {
+    const unsigned gold = std::exchange(m_goldSetAside, 0);
+    if (Player* player = gGameEngine->GetMainPlayer()) player->AddMoney(gold);
 }
 
 // --- The exchange ----------------------------------------------------------------------------------------------------
 
+// Accepted gold leaves the purse. Otherwise it could be spent while the partner's acceptance is on its way.
 void TradeManager::HandleFinalizeTradeOutbound() {
-    if (!MayAct() || LowerGoldToWhatIsHeld()) return;
+    if (!MayAct() || m_myState.GetFinalized() || LowerGoldToWhatIsHeld()) return;
     Network().TradeFinalize(Me(), m_partner);
     m_myState.SetFinalized(true);
-    SetAcceptedGoldAside();
-    if (m_hisState.GetFinalized()) FinalizeTradeLocally();
+    m_goldSetAside = m_myState.GetGoldAmount();
+    if (Player* player = gGameEngine->GetMainPlayer()) player->SubtractMoney(m_goldSetAside);
+    if (m_hisState.GetFinalized()) Agree();
 }
 
 void TradeManager::HandleFinalizeTradeInbound(unsigned from) {
     if (!IsBargainingWith(from)) return;
-    m_hasPartnerAccepted = true;
-    if (m_numChangesHeard != m_numChanges) return;  // the partner has accepted an earlier offer
+    const unsigned numWithoutEffect = m_isWithdrawing ? 1 : 0;
+    if (m_numChangesUnheard > numWithoutEffect) return;  // the partner has accepted an earlier offer
     m_hisState.SetFinalized(true);
-    if (m_myState.GetFinalized()) FinalizeTradeLocally();
+    if (m_myState.GetFinalized()) Agree();
 }
 
-void TradeManager::FinalizeTradeLocally() {
-    Exchange();
+// From here on, saves hold the partner's offer. An older one still has our own, which the partner gets even if this
+// machine is killed before the exchange.
+void TradeManager::Agree() {
+    m_isAgreed = true;
     Cancel(m_partner);
+    if (Player* player = gGameEngine->GetMainPlayer()) player->ForceSave();
+    if (!gEngine->IsNetworkEnabled()) FinalizeTradeLocally();  // nobody answers
 }
 
 // Our gold is paid first, so that the cap on a player's gold cuts off as little as possible.
-void TradeManager::Exchange() {
-    m_isExchanged = true;
-    m_acceptedOffers.clear();
-    SetAcceptedGoldAside();
+void TradeManager::FinalizeTradeLocally() {
     if (ControllerPlayer* controller = FindMainController()) {
+        ReturnGoldSetAside();
         m_myState.DestroyObjects();
         Network().GiveGoldToPlayer(Me(), -static_cast<int>(m_myState.GetGoldAmount()));
         Network().GiveGoldToPlayer(Me(), static_cast<int>(m_hisState.GetGoldAmount()));
         m_hisState.DeleteAndCreateItemsForPlayer(controller);
-        gGameEngine->GetMainPlayer()->ForceSave();  // an older save would still hold our offer
+        m_myState.Clear();
+        m_hisState.Clear();
     }
-}
-
-// The partner has accepted an offer that we had accepted and then changed, and has carried out the exchange. So this
-// side does the same: items that we have added since are returned, and items that we have taken back are handed over.
-// Where such a stack has merged with others, that many units are taken.
-void TradeManager::ExchangeAcceptedOffer() {
-    ControllerPlayer* controller = FindMainController();
-    if (!controller) return;
-    TradeState changed = std::exchange(m_myState, m_acceptedOffers.at(m_numChangesHeard));
-    for (const auto& [itemId, rect] : m_myState.GetInventorySack().GetInventory()) changed.RemoveItem(itemId);
-    changed.ReturnItems(controller);
-    for (const auto& [itemId, stack] : m_returnedStacks) {
-        const Item* item = GetLiveItem(itemId);
-        const bool isWhole = item && item->GetStackSize() == stack.size;
-        if (isWhole || !m_myState.GetInventorySack().ContainsItem(itemId)) continue;
-        m_myState.RemoveItem(itemId);
-        gGameEngine->GetMainPlayer()->TakeItemFromCharacter(stack.record, static_cast<int>(stack.size),
-                                                            /*byStack=*/true, /*byRelicLevel=*/false, /*destroy=*/true,
-                                                            /*inventoryOnly=*/true);
-    }
-    m_myState.RemoveItems(controller);
-    Exchange();
 }
 
 // --- Ending the trade ------------------------------------------------------------------------------------------------
@@ -323,7 +290,7 @@ void TradeManager::Cancel(unsigned other) {
     if (other == m_pendingInviter) ForgetInvitation();
 }
 
-// Our acceptance stands until the partner's cancel arrives, because the partner may have exchanged already.
+// Our acceptance stands until the partner's cancel arrives, because the partner may have accepted already.
 void TradeManager::HandleCancelTradeOutbound(unsigned other) {
     if (!IsAnotherPlayer(other) || (gEngine->IsNetworkEnabled() && !IsDealingWith(other))) return;
     Cancel(other);
@@ -338,14 +305,23 @@ void TradeManager::HandleCancelTradeInbound(unsigned from) {
     EndDealingsWith(from);
 }
 
+// Who leaves without a cancel hasn't heard of both acceptances. The last save may hold his offer.
 void TradeManager::PlayerHasLeft(unsigned playerId) {
     m_unansweredCancels.erase(playerId);
+    if (playerId == m_partner && std::exchange(m_isAgreed, false)) {
+        if (Player* player = gGameEngine->GetMainPlayer()) player->ForceSave();
+    }
     HandleCancelTradeInbound(playerId);
 }
 
 void TradeManager::BreakOff() {
     Cancel(m_partner);
     EndDealingsWith(m_partner);
+}
+
+// Without a server, our acceptance has hardly reached the partner.
+bool TradeManager::OwnsHisOffer() const {
+    return m_isAgreed && GetConnections().IsHostConnected(GetHostOfObject(m_partner));
 }
 
 bool TradeManager::IsDealingWith(unsigned playerId) const {
@@ -356,7 +332,7 @@ void TradeManager::EndDealingsWith(unsigned playerId) {
     if (playerId == m_pendingInviter) ForgetInvitation();
     if (playerId != m_partner && playerId != m_invitee) return;
     if (m_pendingInviter != 0) Cancel(m_pendingInviter);  // an invitation that waits for an answer ends, too
-    if (m_hasPartnerAccepted && m_acceptedOffers.contains(m_numChangesHeard)) ExchangeAcceptedOffer();
+    if (m_isAgreed) FinalizeTradeLocally();
     ReturnItems();
     m_myState.DestroyObjects();  // any items that couldn't be returned to a player
     m_hisState.DestroyObjects();
@@ -369,6 +345,7 @@ void TradeManager::ReturnItems() {
 
 void TradeManager::ShutDown() {
     m_unansweredCancels.clear();
+    if (OwnsHisOffer()) FinalizeTradeLocally();
     ReturnItems();
     m_myState.DestroyObjects();
     m_hisState.DestroyObjects();
@@ -378,14 +355,11 @@ void TradeManager::ShutDown() {
 void TradeManager::CleanUp() {
     ForgetInvitation();
     CloseTradeWindow();
-    m_isExchanged = m_isCancelled = m_hasPartnerAccepted = false;
-    m_partner = m_invitee = 0;
-    m_numChanges = m_numChangesHeard = 0;
-    m_acceptedOffers.clear();
-    m_returnedStacks.clear();
+    WithdrawAcceptances();
+    m_isAgreed = m_isCancelled = false;
+    m_partner = m_invitee = m_numChangesUnheard = 0;
     m_myState.Clear();
     m_hisState.Clear();
-    SetAcceptedGoldAside();
 }
 
 }  // namespace GAME

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <map>
 #include <set>
-#include <string>
 
 #include "game/foundation/InterfaceSound.h"
 #include "game/inventory/InventorySack.h"
@@ -39,9 +37,12 @@ private:
 
 // This machine's side of a trade between the main player and another one. Owned by the game engine.
 //
-// Each change of an offer withdraws both acceptances. With the second acceptance each machine carries out the exchange
-// for its own player. Changes are confirmed, so that both exchange the same however their messages cross. Every trade
-// ends with a cancel, which the other side echoes: a side is reset when a cancel arrives.
+// Each change of an offer withdraws both acceptances. The partner confirms it, so that both accept the same offers.
+//
+// Every trade ends with a cancel of each side, and a side is reset when the other's arrives. A side that knows that
+// both have accepted cancels at once. When the other's cancel tells that it knows that, too, each machine carries out
+// the exchange for its own player. Who quits while he waits for it has exchanged; if the partner leaves without it,
+// nothing is exchanged.
 class TradeManager {
 public:
     TradeManager() = default;
@@ -52,15 +53,17 @@ public:
     void CreateResources();
     void DestroyResources() { m_inviteSound.Release(); }
     void Update();
-    void ShutDown();     // sends no message; returns our offer
+    void ShutDown();     // ends the trade without waiting for the partner
     void ReturnItems();  // gives our offer back to the player
 
     bool AbleToTrade() const { return !m_tradeActive && m_pendingInviter == 0; }
     bool GetIsTradeActive() const { return m_tradeActive; }  // the window is open
     unsigned GetTradePartner() const { return m_partner; }   // 0: none
-    // The partner can still accept an offer that the player had accepted and has changed since.
-    bool MayEarlierOfferBeAccepted() const;
-    unsigned GetGoldSetAside() const { return m_goldSetAside; }  // belongs to the player until the exchange
+    // What a save adds to the bags and the purse: the player's own offer or, once both have accepted, the partner's.
+    const InventorySack& GetItemsSetAside() const {
+        return (OwnsHisOffer() ? m_hisState : m_myState).GetInventorySack();
+    }
+    unsigned GetGoldSetAside() const { return OwnsHisOffer() ? m_hisState.GetGoldAmount() : m_goldSetAside; }
     TradeState& GetMyTradeState() { return m_myState; }
     TradeState& GetHisTradeState() { return m_hisState; }
 
@@ -69,6 +72,10 @@ public:
     void HandleCancelTradeOutbound(unsigned other);
     void HandleFinalizeTradeOutbound();
     void HandleSetGoldAmountOutbound(unsigned amount);  // at most what the player has
+
+    // In a network game, the first change of an accepted offer only withdraws the acceptance. The offer can be changed
+    // once the partner has heard of that. Until then its gold stays as it is, and these two answer false.
+    //
     // Offers a copy, at the first free position. On true the caller must take the original from the player.
     bool HandleAddItemOutbound(const Vec2& position, unsigned itemId);
     bool HandleRemoveItemOutbound(unsigned itemId);  // true: the copy now belongs to the caller
@@ -83,11 +90,6 @@ public:
     void HandleRemoveItemInbound(unsigned from, unsigned itemId);
 
 private:
-    struct Stack {
-        std::string record;
-        unsigned size = 0;
-    };
-
     void OpenTradeWindow() { m_tradeActive = true; }
     void CloseTradeWindow() { m_tradeActive = false; }
     void AskAboutInvitation(unsigned inviter);
@@ -97,21 +99,20 @@ private:
     void WithdrawInvitationOfOthers(unsigned chosen);
     void BeginTrade(unsigned partner);
 
-    bool IsBargaining() const { return m_tradeActive && !m_isExchanged; }
+    bool IsBargaining() const { return m_tradeActive && !m_isAgreed; }
     // After a cancel nothing is offered, taken back or accepted any more: one side could exchange alone.
     bool MayAct() const { return IsBargaining() && !m_isCancelled; }
     bool IsBargainingWith(unsigned playerId) const { return IsBargaining() && playerId == m_partner; }
     void WithdrawAcceptances();
-    void BeginChange();            // call before our offer changes
+    bool BeginChange();            // call before our offer changes; false: it mustn't yet
     void TakeChange();             // the partner has changed its offer
     void TakeConfirmation();       // the partner has heard of one of our changes
     bool LowerGoldToWhatIsHeld();  // true: the offer was too high
     unsigned GetTradableGold() const;
-    unsigned GetAcceptedGold() const;  // the most that the partner may still take
-    void SetAcceptedGoldAside();
-    void FinalizeTradeLocally();
-    void Exchange();
-    void ExchangeAcceptedOffer();
+    void ReturnGoldSetAside();
+    void Agree();
+    bool OwnsHisOffer() const;    // also before the exchange: who quits in this moment has exchanged
+    void FinalizeTradeLocally();  // the exchange
 
     void Cancel(unsigned other);
     void BreakOff();  // without waiting for the partner's cancel
@@ -121,14 +122,12 @@ private:
 
     InterfaceSound m_inviteSound;
     TradeState m_myState, m_hisState;
-    unsigned m_numChanges = 0, m_numChangesHeard = 0;  // our changes, and those that the partner has heard of
-    std::map<unsigned, TradeState> m_acceptedOffers;   // changed since; by the m_numChanges of their time
-    std::map<unsigned, Stack> m_returnedStacks;        // taken back in this trade, by the item's id
-    bool m_hasPartnerAccepted = false;                 // since its own last change; ours don't matter
-    unsigned m_goldSetAside = 0;                       // out of the player's purse
+    unsigned m_numChangesUnheard = 0;  // of our offer; the partner hasn't confirmed them yet
+    bool m_isWithdrawing = false;      // our acceptance ends as soon as the partner has heard of it
+    unsigned m_goldSetAside = 0;       // out of the player's purse, because it is accepted
     bool m_tradeActive = false;
-    bool m_isExchanged = false;  // the exchange is done; only the closing cancel remains
-    bool m_isCancelled = false;  // this side has cancelled and waits for the echo
+    bool m_isAgreed = false;     // both have accepted, as far as this side knows
+    bool m_isCancelled = false;  // this side has cancelled and waits for the other's cancel
     // Ids of players; 0: none.
     unsigned m_partner = 0;
     unsigned m_pendingInviter = 0;                // is waiting for the main player's answer

@@ -12,7 +12,6 @@
 #include "game/core/GameEngine.h"
 #include "game/foundation/Chance.h"
 #include "game/inventory/Inventory.h"
-#include "game/inventory/trade/TradeManager.h"
 #include "game/items/Item.h"
 #include "game/network/GameSession.h"
 #include "game/network/commands/CharacterCommands.h"
@@ -94,8 +93,7 @@ void ControllerCharacter::SendRemoveItemFromInventory(unsigned itemId) {
     SendCommand<RemoveInventoryItemConfigCmd>(GetParentId(), itemId);
 }
 
-// Drops a copy of the item and destroys the original. The character keeps the item if there is no server to drop it, or
-// if it may still be accepted in a trade.
+// Drops a copy of the item and destroys the original. The character keeps the item if there is no server to drop it.
 void ControllerCharacter::SendDropItemRandom(unsigned itemId) {
     constexpr float kMotion = 1.5f;
     Character* character = GetCharacter();
@@ -103,7 +101,6 @@ void ControllerCharacter::SendDropItemRandom(unsigned itemId) {
     if (!character || itemId == 0 || (item && item->IsRemovalPending())) return;
     const ConnectionManager& connections = GetConnections();
     if (connections.IsClient() && !connections.IsHostConnected(ConnectionManager::kServerHost)) return;
-    if (character->IsMainPlayer() && gGameEngine->GetTradeManager()->MayEarlierOfferBeAccepted()) return;
     const float angle = RandomFraction() * 2 * std::numbers::pi_v<float>;
     const Vec3 motion = Vec3{std::cos(angle), 0, std::sin(angle)} * kMotion;
     if (item) item->OnDropped(character);
