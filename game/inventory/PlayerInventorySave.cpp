@@ -42,7 +42,8 @@ std::vector<unsigned> PlayerInventoryCtrl::GetItemsInNoBag() const {
                (IsMarked(m_itemsInUse, itemId) && ObjectManager::GetObject<OneShot_Sack>(itemId));
     });
     if (!player->IsMainPlayer()) return owned;
-    for (const auto& [itemId, rect] : gGameEngine->GetTradeManager()->GetItemsSetAside().GetInventory())
+    for (const auto& [itemId, rect] :
+         gGameEngine->GetTradeManager()->GetMyTradeState().GetInventorySack().GetInventory())
         Mark(owned, itemId);
     return owned;
 }

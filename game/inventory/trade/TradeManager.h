@@ -40,9 +40,9 @@ private:
 // Each change of an offer withdraws both acceptances. The partner confirms it, so that both accept the same offers.
 //
 // Every trade ends with a cancel of each side, and a side is reset when the other's arrives. A side that knows that
-// both have accepted cancels at once. When the other's cancel tells that it knows that, too, each machine carries out
-// the exchange for its own player. Who quits while he waits for it has exchanged; if the partner leaves without it,
-// nothing is exchanged.
+// both have accepted cancels at once. The other's cancel then brings the exchange, which each machine carries out for
+// its own player. Who quits before it comes has exchanged, too; but if the partner leaves without it, nothing is
+// exchanged.
 class TradeManager {
 public:
     TradeManager() = default;
@@ -59,13 +59,12 @@ public:
     bool AbleToTrade() const { return !m_tradeActive && m_pendingInviter == 0; }
     bool GetIsTradeActive() const { return m_tradeActive; }  // the window is open
     unsigned GetTradePartner() const { return m_partner; }   // 0: none
-    // What a save adds to the bags and the purse: the player's own offer or, once both have accepted, the partner's.
-    const InventorySack& GetItemsSetAside() const {
-        return (OwnsHisOffer() ? m_hisState : m_myState).GetInventorySack();
-    }
+    // The first of these holds what belongs to the player, also in a save. So the offers change sides as soon as both
+    // players have accepted, although the exchange still waits for the partner's answer.
+    TradeState& GetMyTradeState() { return OwnsHisOffer() ? m_hisState : m_myState; }
+    TradeState& GetHisTradeState() { return OwnsHisOffer() ? m_myState : m_hisState; }
+    // Belongs to the player, but isn't in his purse.
     unsigned GetGoldSetAside() const { return OwnsHisOffer() ? m_hisState.GetGoldAmount() : m_goldSetAside; }
-    TradeState& GetMyTradeState() { return m_myState; }
-    TradeState& GetHisTradeState() { return m_hisState; }
 
     // --- What the main player does -----------------------------------------------------------------------------------
     void HandleInitiateTradeOutbound(unsigned target, bool asInviter);
