@@ -1,6 +1,4 @@
 // Trades and purchases neither double nor lose anything.
-#include "game/inventory/Inventory.h"
-#include "game/inventory/cursors/CursorHandler.h"
 #include "game/inventory/trade/MarketTypes.h"
 #include "game/inventory/trade/TradeManager.h"
 #include "tests/machines/Scenes.h"
