@@ -15,7 +15,7 @@ constexpr PACKET_TYPE kHelloPacket{0}, kWelcomePacket{1}, kGoodbyePacket{2}, kSp
     kDestroyEntityPacket{4}, kChatPacket{5}, kHostLeftPacket{6};
 
 // Machines can play together only if this number matches. Raise it with every change to the wire format.
-constexpr unsigned kProtocolNumber = 8;
+constexpr unsigned kProtocolNumber = 9;
 
 // The first packet that a client sends.
 class HelloPacket : public FieldPacket<HelloPacket> {

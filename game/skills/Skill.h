@@ -213,15 +213,13 @@ public:
     virtual bool OnTargetInvalid() { return false; }
     virtual bool OnPathFailed() { return false; }
     virtual bool GetWarmUpWasActive() const { return false; }
-    // Every hit is announced with its hit iteration: at 1 the skill pays its cost, any other number is free. A use that
-    // hits several times pays at the first hit that is announced.
-    virtual void ClearHitIteration() { m_hitIteration = 0; }
-    virtual void IncHitIteration() { ++m_hitIteration; }
+    // The first thing that a use announces during a hit pays for it; everything else is free. The hit iteration is 1
+    // during a hit as long as the use is unpaid, 0 outside of such hits, and higher once the use is paid.
+    virtual void ClearHitIteration() { m_hitIteration = 0; }  // a use begins
+    virtual void IncHitIteration() { ++m_hitIteration; }      // a hit begins
     virtual int GetHitIteration() const { return m_hitIteration; }
-    virtual int TakeHitIteration() const;  // for an announcement; 1 marks the use as paid
-    void BeginUse();
-    void BeginHit();      // the next announcement pays, unless this use is paid already
-    void BeginFreeHit();  // the next announcement is free
+    virtual int TakeHitIteration() const;  // for an announcement: 1 if it pays, else 0
+    void EndHit();
     virtual void GetWeaponIdsForCallback(const Name& event, unsigned& weapon1, unsigned& weapon2) const;
     virtual bool IsChanneled() const { return false; }
     virtual bool IsRunning() const { return false; }
@@ -510,10 +508,11 @@ protected:
     virtual void AnnounceHits(SkillServicesBase&, Character& attacker, const std::vector<unsigned>& targets,
                               const AttackInfo&);
 
-    void CountAsPaid();  // marks the current use as paid: its further hits are free
-    // Pays for the current use unless it is paid. The hit event of the animation may come only later, if another
-    // machine has announced the hit; that event is free then.
-    void ChargeOnce();
+    // For skills that pay without announcing a hit.
+    bool CountAsPaid();  // false: the current use was paid already
+    void ChargeOnce() {
+        if (CountAsPaid()) Charge();
+    }
 
     void StopWeaponTrails() const;
 
@@ -643,8 +642,7 @@ private:
     std::vector<unsigned> m_modifiers, m_secondarySkills, m_baseSkills;
     std::vector<unsigned> m_paidProjectileModifiers;  // those enabled when the cost was last paid
     unsigned m_devotionParent = 0;
-    int m_hitIteration = 0;
-    mutable bool m_isUsePaid = false;
+    mutable int m_hitIteration = 0;
     bool m_projectilesEnabled = false;
 
     bool m_isUninstalled = false;

@@ -216,7 +216,7 @@ void Skill::SendProjectileHits(const ProjectileInfo& projectile, const std::vect
     SkillServicesBase* services = GetManager().GetSkillServices();
     auto* attacker = DynamicCast<Character>(ResolveValidateTarget(projectile.ownerId));
     if (!services || !attacker) return;
-    ClearHitIteration();
+    EndHit();
     AnnounceHits(*services, *attacker, targets, info);
 }
 

@@ -53,38 +53,16 @@ void Skill::SubtractManaCost() {
 
 // --- Paying once for each use ----------------------------------------------------------------------------------------
 
-void Skill::BeginUse() {
-    m_isUsePaid = false;
-    ClearHitIteration();
+int Skill::TakeHitIteration() const { return m_hitIteration == 1 ? m_hitIteration++ : 0; }
+
+// A use whose hit has announced nothing pays at a later one.
+void Skill::EndHit() {
+    if (GetHitIteration() == 1) ClearHitIteration();
 }
 
-void Skill::BeginHit() {
-    if (m_isUsePaid) return BeginFreeHit();
-    ClearHitIteration();
-    IncHitIteration();
-}
-
-// Hit iteration 1 pays the cost, so a free hit begins with 2.
-void Skill::BeginFreeHit() {
-    ClearHitIteration();
-    IncHitIteration();
-    IncHitIteration();
-}
-
-void Skill::CountAsPaid() {
-    m_isUsePaid = true;
-    BeginFreeHit();
-}
-
-void Skill::ChargeOnce() {
-    if (TakeHitIteration() >= 2) return;
-    Charge();
-    CountAsPaid();
-}
-
-int Skill::TakeHitIteration() const {
-    if (m_hitIteration == 1) m_isUsePaid = true;
-    return m_hitIteration;
+bool Skill::CountAsPaid() {
+    constexpr int kPaid = 2;
+    return std::exchange(m_hitIteration, kPaid) < kPaid;
 }
 
 // --- Cooldown --------------------------------------------------------------------------------------------------------

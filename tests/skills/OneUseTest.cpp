@@ -1,6 +1,8 @@
 // However often and whenever the hits of one use land, it is paid once.
 #include "game/items/Item.h"
 #include "game/player/Player.h"
+#include "game/player/actions/CharacterActions.h"
+#include "game/player/controller/ControllerPlayer.h"
 #include "game/skills/attacks/Skill_AttackWeapon.h"
 #include "game/skills/attacks/Skill_WPAttack.h"
 #include "game/skills/attacks/Skill_WeaponPool.h"
@@ -25,13 +27,17 @@ protected:
                                   {"actorHeight", 0.1f},
                                   {"projectileVelocity", 20},
                                   {"projectileDistance", 25}});
+        RecordHero("hero", "swing.anm");
+    }
+
+    void RecordHero(const std::string& name, const std::string& clip) {
         Entries hero{{"Class", "Player"},     {"characterLife", 1000}, {"characterMana", 1000},
                      {"actorRadius", 0.4f},   {"actorHeight", 1.8f},   {"combatManagerRecord", "rules"},
                      {"myFaction", "player"}, {"factionBeasts", -100}};
         for (const std::string hands : {"unarmed", "dHanded", "dualRanged", "ranged1h", "sHanded"})
-            for (const char* gesture : {"Attack", "SpellCast"})
-                hero.emplace_back(hands + gesture + "Animation1", "swing.anm");
-        m_world.Record("hero", LoadTable(hero));
+            for (const char* gesture : {"Attack", "SpellCast", "BuffSelf", "BuffOther", "ChannelStart", "Channel"})
+                hero.emplace_back(hands + gesture + "Animation1", clip);
+        m_world.Record(name, LoadTable(hero));
     }
 
     void Enter(const std::string& weapon, float x) {
@@ -167,6 +173,106 @@ TEST_F(OneUse, ARunIsPaidForWhateverArrivesMeanwhile) {
         EXPECT_NEAR(GetLoss(beast) - loss, 20, 1);
         EXPECT_NEAR(mana - m_hero->GetCurrentMana(), 200, 1);
     }
+}
+
+// --- Every class -----------------------------------------------------------------------------------------------------
+
+class EveryUse : public OneUse {
+protected:
+    static constexpr int kSlowFrameMs = 100;  // saves the test time
+
+    EveryUse() {
+        m_world.Record("one hit", {{"length", 15}, {"callbackNames", "RightHandHit"}, {"callbackFrames", 4}});
+        m_world.Record(
+            "two hits",
+            {{"length", 15}, {"callbackNames", {"RightHandHit", "RightHandHit"}}, {"callbackFrames", {4, 9}}});
+        for (const std::string clip : {"one hit", "two hits"}) RecordHero("hero with " + clip, clip);
+        m_world.Record("ray", {{"Class", "LineEffect2"}});
+        m_world.Record("hound", {{"Class", "Monster"}, {"characterLife", 100}, {"myFaction", "player"}});
+        for (const char* marker : {"CharonGeyserMarker", "CerberusGeyserMarker", "LightOfRaMarker"}) {
+            m_world.Record(marker, {{"Class", marker}});
+            for (const float right : {-1, 1}) m_world.Spawn<Actor>(marker, kField + Vec3{right, 0, 3});
+        }
+    }
+
+    // With the keys that some class needs to do anything.
+    void RecordSkill(const std::string& name, const std::string& className) {
+        m_world.Record(name, {{"Class", className},
+                              {"skillMaxLevel", 1},
+                              {"skillManaCost", 10},
+                              {"skillActiveDuration", 0.3f},
+                              {"skillTargetRadius", 8},
+                              {"distanceProfile", "Maximum"},
+                              {"buffSkillName", "blessing"},
+                              {"skillProjectileName", "bullet"},
+                              {"projectileNames", "bullet"},
+                              {"skillProjectileNumber", 2},
+                              {"projectileLaunchNumber", 2},
+                              {"projectileLaunchRotation", 90},
+                              {"numProjectiles", 2},
+                              {"numGeysersToFire", -1},
+                              {"beamName", "ray"},
+                              {"duration", 0.2f},
+                              {"skillChargeLevel", 3},
+                              {"skillChargeDuration", 10},
+                              {"skillChargeTime", 0.5f},
+                              {"spawnObjects", "hound"},
+                              {"spawnObjectsSpacingAngle", 90},
+                              {"spawnObjectsDistanceInnerCircle", 3},
+                              {"spawnObjectsNumberOfRings", 1},
+                              {"petLimit", 4},
+                              {"petBurstSpawn", 1}});
+    }
+
+    // Of two uses with a gesture that has that clip. What is still on after a use is switched off.
+    std::vector<float> GetCosts(const std::string& record, const std::string& clip) {
+        Player& hero = m_world.Spawn<Player>("hero with " + clip, kField);
+        hero.SetIsControllingCharacter(true);
+        hero.SetMainPlayer(true);
+        const Character& beast = PlaceBeast(0, 1.5f);
+        Learn<Skill_WPAttack_BasicAttack>(hero, {{"skillChanceWeight", 100}});
+        unsigned masteryId = 0, parentId = 0;
+        SkillManager& skills = hero.GetSkillManager();
+        skills.CreateAndLoadSkill(record.c_str(), 1, Skill_Operation::None, masteryId, parentId);
+        auto& skill = *ObjectManager::GetObject<SkillActivated>(skills.FindSkillId(record.c_str()));
+        m_world.Frames(2);
+
+        const Character& target = skill.GetTargetType() == SkillTargetType::Friend ? hero : beast;
+        std::vector<float> costs;
+        for (int use = 0; use < 2; ++use) {
+            const float mana = hero.GetCurrentMana();
+            ObjectManager::GetObject<ControllerPlayer>(hero.GetControllerId())
+                ->HandleAction(new AttackAction(hero.GetObjectId(), target.GetObjectId(), target.GetCoords(),
+                                                skill.GetReferenceNumber(), 1, {}));
+            m_world.Frames(8, kSlowFrameMs);
+            costs.push_back(mana - hero.GetCurrentMana());
+            skill.StopSkill(hero);
+            m_world.Frames(1, kSlowFrameMs);
+        }
+        for (const unsigned id : {hero.GetObjectId(), beast.GetObjectId()}) ObjectManager::DestroyObject(id);
+        m_world.Frame();
+        return costs;
+    }
+
+    static void CollectClasses(const RTTI_ClassInfo& kind, std::vector<std::string>& names) {
+        names.emplace_back(kind.GetName());
+        for (const RTTI_ClassInfo* child : kind.GetChildren()) CollectClasses(*child, names);
+    }
+};
+
+TEST_F(EveryUse, CostsTheSameHoweverOftenItsGestureHits) {
+    std::vector<std::string> classNames;
+    CollectClasses(SkillActivated::classInfo, classNames);
+    RecordSkill("blessing", "SkillBuff_Passive");
+    int numPaid = 0;
+    for (const std::string& className : classNames) {
+        RecordSkill("skill of " + className, className);
+        const std::vector<float> costs = GetCosts("skill of " + className, "one hit");
+        EXPECT_EQ(costs[0], costs[1]) << className;
+        EXPECT_EQ(GetCosts("skill of " + className, "two hits"), costs) << className;
+        numPaid += costs[0] > 0;
+    }
+    EXPECT_GT(numPaid, 60) << "of " << classNames.size();
 }
 
 }  // namespace

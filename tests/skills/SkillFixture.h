@@ -40,13 +40,13 @@ struct TestServices final : SkillServicesBase {
     void Dead() override {}
     void Update(int) override {}
     void SendTargetResult(const Skill* skill, const std::vector<unsigned>& targets, const AttackInfo& info) override {
-        results.push_back({targets, info, skill->GetHitIteration()});
+        results.push_back({targets, info, skill->TakeHitIteration()});
     }
     void SendSkillStateUpdate(const Skill*, const SkillState&) override { ++stateUpdates; }
     void SendSkillActiveUpdate(const Skill*, const SkillActiveState&) override {}
     void SendCreateProjectile(const Skill* skill, const WorldCoords& launch, unsigned targetId,
                               const WorldVec3& aimPoint, unsigned, unsigned, unsigned) override {
-        shots.push_back({targetId, aimPoint, skill->GetHitIteration(), launch});
+        shots.push_back({targetId, aimPoint, skill->TakeHitIteration(), launch});
     }
     void SendSpawnObject(const Skill*, const WorldCoords&, unsigned, const std::vector<WorldCoords>& places,
                          const std::vector<unsigned>&, unsigned, unsigned, unsigned) override {

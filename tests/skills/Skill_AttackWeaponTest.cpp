@@ -158,7 +158,7 @@ TEST_F(WeaponSkills, AHitSpreadsOnceToThoseAround) {
     EXPECT_THAT(bolts, SizeIs(1));
     const TestServices::Result around = results[1];
     EXPECT_THAT(around.targets, ElementsAre(near.GetObjectId()));
-    EXPECT_GT(around.hitIteration, 1) << "it is paid already";
+    EXPECT_EQ(around.hitIteration, 0) << "it is paid already";
 
     skill.TargetResult(*m_hunter, around.targets, around.info);
     EXPECT_THAT(results, SizeIs(2)) << "what has spread doesn't spread again";

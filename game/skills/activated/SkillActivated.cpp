@@ -205,8 +205,7 @@ struct Scatter {
 
 }  // namespace
 
-// Only the first projectile pays the cost. Enemies right beside the target get one projectile each, before the target
-// does.
+// Enemies right beside the target get one projectile each, before the target does.
 bool SkillActivated::ExecuteRangedAttack(Character& character, const WorldCoords& launch, unsigned targetId,
                                          const WorldVec3& target, unsigned weapon1, unsigned weapon2) {
     constexpr float kBesideTarget = 1;  // metres
@@ -235,7 +234,6 @@ bool SkillActivated::ExecuteRangedAttack(Character& character, const WorldCoords
             point = entity->GetCoords();
         else if (i > 0)
             point = scatter.DrawPoint();
-        if (i > 0) ClearHitIteration();
         services->SendCreateProjectile(this, launch, id, point, gGameEngine->GetRandomGen().GenerateSeed(), weapon1,
                                        weapon2);
     }

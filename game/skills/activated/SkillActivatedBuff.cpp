@@ -49,6 +49,7 @@ void SkillActivatedBuffSelf::DispellSelfBuff(Character& character) {
 }
 
 void SkillActivatedBuffSelf::ApplyCost(bool activating) {
+    if (activating && !CountAsPaid()) return;
     if (activating) SubtractManaCost();
     if (activating != m_coolsDownWhenItEnds) StartCooldown();
 }

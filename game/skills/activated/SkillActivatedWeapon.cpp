@@ -64,7 +64,6 @@ bool WeaponSkillBase::StrikeAround(Character& attacker, const Entity& target, co
     gGameEngine->GetTargetsInRadius(attacker.GetFactionPack(), centre, GetModifierSum().targetRadius, targets,
                                     target.GetObjectId(), /*friends=*/false, /*includeHiding=*/false);
     if (targets.empty()) return true;
-    BeginFreeHit();
     Announce(targets, {.origin = centre,
                        .weapon1 = hit.weapon2,
                        .weapon2 = hit.weapon1,

@@ -113,7 +113,6 @@ void Skill_AttackLine::Check(const Character& caster, Line& line) {
     line.timeToCheck = m_hitPeriod;
     if (!GetManager().GetSkillServices()) return;
     const std::vector<unsigned> near = FindAround(caster, line.frame, m_attackRadius, false);
-    ClearHitIteration();
     if (!near.empty()) Announce(near, {.origin = line.frame});
     gEngine->GetWorld()->CreatePointDisturbance(line.frame, m_attackRadius, 5, true, 1);
 }

@@ -72,10 +72,8 @@ void Skill_AttackRadius::Update(Character& caster, int elapsedMs) {
     if (!GetManager().GetSkillServices()) return;
     std::erase_if(m_fronts, [&](RadiusAttackState& front) {
         const std::vector<unsigned> reached = front.Advance(elapsedMs);
-        if (!reached.empty()) {
-            ClearHitIteration();
+        if (!reached.empty())
             Announce(reached, {.origin = front.centre, .weapon1 = front.weapon1, .weapon2 = front.weapon2});
-        }
         return front.pendingTargets.empty();
     });
 }

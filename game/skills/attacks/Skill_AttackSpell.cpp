@@ -117,7 +117,7 @@ void Skill_AttackBuffRadius::Load(const LoadTable& record) {
 
 // Pays the cost here, once for each use, whether or not any enemy is in the radius.
 void Skill_AttackBuffRadius::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3& point) {
-    const bool isPaid = TakeHitIteration() > 1;
+    const bool mustPay = CountAsPaid();
     WorldVec3 centre = point;
     if (m_isPointBlank)
         centre = caster.GetCoords();
@@ -132,11 +132,10 @@ void Skill_AttackBuffRadius::ActivateNow(Character& caster, const Name&, unsigne
         else if (targetId != 0)
             targets = {targetId};
         FilterTargetsInLOS(caster, targets);
-        ClearHitIteration();
         if (!targets.empty()) Announce(targets, {.origin = WorldCoords(centre)});
     }
     CreateVisualEffect(WorldCoords(centre), radius, BoundMs(GetSkillProfile().GetRadiusTime(GetCurrentLevel())));
-    if (!isPaid) Charge();
+    if (mustPay) Charge();
 }
 
 void Skill_AttackBuffRadius::CreateVisualEffect(const WorldCoords& centre, float radius, int msPerMetre) {

@@ -421,7 +421,6 @@ void Skill_AttackSpellBeam::Attack(Character& caster, BeamInfo& beam, const Line
     if (isDecidedHere) {
         std::vector<unsigned> targets;
         GetTargets(caster, line, targets);
-        ClearHitIteration();
         if (!targets.empty()) Announce(targets, {.origin = WorldCoords(m_emitPosition)});
     }
     if (beam.phase != BeamPhase::Attached) return;

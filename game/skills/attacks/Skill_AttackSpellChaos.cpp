@@ -118,7 +118,6 @@ void Skill_AttackSpellChaos::Reach(Character& caster, Beam& beam, ChaosBeam* lin
 
 void Skill_AttackSpellChaos::Strike(Character& caster, const Beam& beam) {
     if (!GetManager().GetSkillServices()) return;
-    ClearHitIteration();
     Announce({beam.targetId}, {.origin = caster.GetCoords()});
     ActivateSecondarySkills(caster, Name::noName, beam.targetId, {beam.targetId}, beam.end);
 }

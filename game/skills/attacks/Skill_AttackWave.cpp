@@ -176,7 +176,6 @@ bool Skill_AttackWave::Advance(const Character& caster, WaveInfo& wave, int elap
     if (GetManager().GetSkillServices() && ((wave.timeToCheck -= elapsedMs) < 1 || isOver)) {
         wave.timeToCheck = kHitPeriod;
         const std::vector<unsigned> reached = RunTargeting(wave, front);
-        ClearHitIteration();
         if (!reached.empty())
             Announce(reached, {.origin = wave.frame, .weapon1 = wave.weapon1, .weapon2 = wave.weapon2});
     }

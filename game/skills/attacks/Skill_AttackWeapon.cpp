@@ -195,7 +195,6 @@ void Skill_AttackWeaponRangedSpread::Drift(WorldVec3& point, const WorldCoords& 
     point.TranslateInRegion(FollowGround(point, step) + Vec3{0, random.FGenerate(-0.5f, 0), 0});
 }
 
-// Only the first shot pays the cost.
 bool Skill_AttackWeaponRangedSpread::ExecuteRangedAttack(Character& character, const WorldCoords& launch,
                                                          unsigned targetId, const WorldVec3& target, unsigned weapon1,
                                                          unsigned weapon2) {
@@ -209,10 +208,7 @@ bool Skill_AttackWeaponRangedSpread::ExecuteRangedAttack(Character& character, c
     for (int i = 0; i < count; ++i) {
         WorldVec3 point = aim;
         if (!entity || i > 0) KeepAway(point, attacker, launch);
-        if (i > 0) {
-            Drift(point, attacker, i);
-            ClearHitIteration();
-        }
+        if (i > 0) Drift(point, attacker, i);
         services->SendCreateProjectile(this, launch, i == 0 ? targetId : 0, point,
                                        gGameEngine->GetRandomGen().GenerateSeed(), weapon1, weapon2);
     }

@@ -26,17 +26,13 @@ LightOfRaMarker::LightOfRaMarker() {
     if (!gEngine->IsEditor()) SetVisibility(false);
 }
 
-// The first projectile pays the cost for all.
 void Skill_AktaiosLightOfRa::ActivateNow(Character& caster, const Name&, unsigned, const WorldVec3&) {
     constexpr float kReach = 40;  // metres
     if (!GetManager().GetSkillServices()) return;
     const WorldCoords centre = caster.GetCoords();
     std::vector<LightOfRaMarker*> markers;
     GetEntitiesInSphere(markers, centre.GetRegion(), {centre.GetRegionPosition(), kReach});
-    for (const LightOfRaMarker* marker : markers) {
-        SendProjectile(marker->GetCoords(), 0, marker->GetCoords());
-        ClearHitIteration();
-    }
+    for (const LightOfRaMarker* marker : markers) SendProjectile(marker->GetCoords(), 0, marker->GetCoords());
 }
 
 // --- Mirage ----------------------------------------------------------------------------------------------------------

@@ -95,7 +95,7 @@ static std::vector<unsigned> ChooseGeysers(const std::vector<unsigned>& from, in
 
 void Skill_CerberusGeysers::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3&) {
     if (GetManager().GetSkillServices()) FireMarkers(caster, targetId);
-    Charge();
+    ChargeOnce();
 }
 
 // The markers are existing projectiles, so the command carries a marker's id in its weapon field. Firing costs nothing.
@@ -150,7 +150,6 @@ void Skill_CharonGeysers::ActivateNow(Character& caster, const Name&, unsigned, 
     for (const unsigned id : ChooseGeysers(ids, count, m_findClosest || m_numGeysersToFire < 0)) {
         const WorldCoords place = ObjectManager::GetObject<CharonGeyserMarker>(id)->GetCoords();
         SendProjectile(place, 0, place, isFirst);
-        ClearHitIteration();
         isFirst = false;
     }
 }

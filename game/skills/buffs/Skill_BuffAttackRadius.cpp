@@ -215,14 +215,11 @@ void Skill_BuffAttackRadiusDrop::ActivateNow(Character& caster, const Name& even
     IntervalAttackAura::ActivateNow(caster, event, targetId, target);
 }
 
-// The hit iteration is raised first, so that none of the projectiles pays the cost.
 void Skill_BuffAttackRadiusDrop::SendPulse(Character& caster) {
-    IncHitIteration();
     const int count = std::max(GetModifierSum().projectileLaunchNumber, 1);
     for (int i = 0; i < count; ++i) {
         const WorldVec3 groundPoint = DrawGroundPoint(IsAimedAtPoint() ? GetTargetPoint() : caster.GetCoords());
         if (!groundPoint.GetRegion()) continue;
-        IncHitIteration();
         const WorldCoords start(DrawStart(groundPoint));
         GetManager().GetSkillServices()->SendCreateProjectile(this, start, 0, groundPoint,
                                                               gGameEngine->GetRandomGen().GenerateSeed(), 0, 0);

@@ -80,7 +80,7 @@ int SwitchedBuffSelf::TrackableTotalTime(unsigned) const { return m_remainingTim
 
 void SwitchedBuffSelf::SendTargets(const std::vector<unsigned>& targets, const AttackInfo& info) {
     if (targets.empty()) return;
-    ClearHitIteration();
+    EndHit();
     Announce(targets, info);
 }
 

@@ -95,10 +95,9 @@ void Skill_AttackProjectileOrbiting::Update(Character& caster, int elapsedMs) {
     --m_remaining;
 }
 
-// Only the first projectile pays the cost. The iteration is set for each, because hits of earlier projectiles may have
-// changed it.
+// The first projectile pays, although the hit that began the launch is over.
 void Skill_AttackProjectileOrbiting::LaunchNext(const Character& caster) {
-    std::exchange(m_isFirst, false) ? BeginHit() : ClearHitIteration();
+    if (std::exchange(m_isFirst, false)) IncHitIteration();
     if (m_direction == Direction::Alternate) {
         m_nextDirection = m_nextDirection == Direction::Clockwise ? Direction::Counterclockwise : Direction::Clockwise;
     }

@@ -32,10 +32,8 @@ WorldCoords Skill_AttackProjectileAreaEffect::GetLaunchPoint(Character& caster, 
 void Skill_AttackProjectileAreaEffect::ActivateNow(Character& caster, const Name& event, unsigned targetId,
                                                    const WorldVec3& target) {
     if (!GetManager().GetSkillServices() || !IsAimInLOS(caster, targetId, target)) return;
-    for (int i = 0; i < GetNumProjectiles(); ++i) {
+    for (int i = 0; i < GetNumProjectiles(); ++i)
         SendProjectile(GetLaunchPoint(caster, event), targetId, target, i == 0);
-        IncHitIteration();
-    }
 }
 
 void Skill_AttackProjectileAreaEffect::CreateProjectile(Character& owner, const WorldCoords& launch, unsigned targetId,
@@ -94,7 +92,6 @@ void Skill_AttackProjectileDrop::ActivateNow(Character& caster, const Name& even
         WorldCoords launch = GetLaunchPoint(caster, event);
         launch.Translation(GetLaunchPointAbove(m_launchesAboveTarget ? landing : launch));
         SendProjectile(launch, 0, landing, i == 0);
-        IncHitIteration();
     }
 }
 

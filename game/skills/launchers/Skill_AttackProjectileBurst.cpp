@@ -72,7 +72,6 @@ void Skill_AttackProjectileBurst::ActivateNow(Character& caster, const Name& eve
         for (int i = 1; i < numbers.projectileLaunchNumber; ++i) {
             const float angle = gGameEngine->GetRandomGen().FGenerate(-numbers.projectileLaunchRotation,
                                                                       numbers.projectileLaunchRotation);
-            ClearHitIteration();
             SendScatteredShot(launch, aimPoint, angle, weapon1, weapon2);
         }
     }

@@ -142,7 +142,7 @@ bool SkillManager::StartSkill(unsigned reference, unsigned targetId, const World
                      m_parent->GetObjectName().c_str(), skill->GetObjectName().c_str());
         return false;
     }
-    skill->BeginUse();
+    skill->ClearHitIteration();
     if (!isRunning) m_parent->GetPlayStats().SkillUsed(skill->GetObjectName());
     m_runningSkill = skill->IsChanneled() ? skill->GetObjectId() : 0;
     return true;
@@ -201,9 +201,10 @@ bool HasEscaped(const ClipEvent& event) {
 void Hit(SkillActivated& skill, const ClipEvent& event) {
     constexpr int kAtOnce = 10000;  // ms of turning
     if (DynamicCast<Player>(&event.owner) && !skill.IsChanneled()) event.owner.RotateTowardsTarget(kAtOnce);
-    skill.BeginHit();
+    skill.IncHitIteration();
     const bool hasEscaped = !skill.IsChanneled() && HasEscaped(event);
     skill.HitAction(event.owner, event.name, hasEscaped ? 0 : event.targetId, event.target);
+    skill.EndHit();
 }
 
 using PropGetter = Prop* (Skill::*)() const;

@@ -22,7 +22,6 @@ void SkillSecondary_AttackRadius::ActivateNow(Character& caster, const Name& eve
     const WorldCoords elsewhere = targetId != 0 ? WorldCoords(point) : caster.GetCoords();
     RadiusAttackState front;
     front.Start(*this, caster, target ? target->GetCoords() : elsewhere);
-    ClearHitIteration();
     GetWeaponIdsForCallback(event, front.weapon1, front.weapon2);
     SendResult(front, {});
     if (!front.pendingTargets.empty()) m_fronts.push_back(front);

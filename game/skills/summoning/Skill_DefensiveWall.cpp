@@ -107,7 +107,7 @@ void Skill_DefensiveWall::SkillSpawnObject(Character& caster, const WorldCoords&
                                            unsigned, unsigned, unsigned seed) {
     const SpawnList walls(centre, places, ids);
     if (!walls.ids.empty()) {
-        Charge();
+        ChargeOnce();
         PlayHitSound(centre);
         CreateTargetFx(centre, false);
     }

@@ -69,7 +69,7 @@ void Skill_SpawnPet::ActivateNow(Character& caster, const Name& event, unsigned,
         PlayHitSound(caster.GetCoords());
         m_awaitedCast = event;
     }
-    Charge();
+    ChargeOnce();
 }
 
 void Skill_SpawnPet::PetHasArrived(Character& caster, unsigned petId) {
@@ -208,7 +208,7 @@ void Skill_TargetedSpawnPet::SkillSpawnObject(Character& caster, const WorldCoor
     const SpawnList pets(origin, places, ids);
     if (!pets.ids.empty()) {
         PlayHitSound(origin);
-        Charge();
+        ChargeOnce();
     }
     if (gGameEngine->IsServerOrSingle())
         pets.ForEach([&](const WorldCoords& place, unsigned id) { SpawnPet(caster, place, id, seed); });

@@ -72,6 +72,7 @@ protected:
         skill.ClearHitIteration();
         skill.IncHitIteration();
         skill.ActivateNow(caster, Name::noName, targetId, caster.GetCoords());
+        skill.EndHit();
         m_world.Frame();
     }
 

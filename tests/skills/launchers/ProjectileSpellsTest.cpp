@@ -22,6 +22,7 @@ protected:
         skill.ClearHitIteration();
         skill.IncHitIteration();
         skill.ActivateNow(*m_hunter, "RightHandHit", targetId, At(0, ahead));
+        skill.EndHit();
         return m_owner.services.shots;
     }
 };

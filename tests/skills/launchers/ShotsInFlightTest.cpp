@@ -26,6 +26,7 @@ protected:
         skill.ClearHitIteration();
         skill.IncHitIteration();
         skill.ActivateNow(*m_hunter, Name::noName, target.GetObjectId(), target.GetCoords());
+        skill.EndHit();
     }
     static std::vector<unsigned> MakeIds(size_t count) {
         std::vector<unsigned> ids(count);
