@@ -60,12 +60,16 @@ Skill_MonsterGenerator::Descendants& Skill_MonsterGenerator::GetDescendants(cons
     return *m_descendants;
 }
 
+// A newborn generates only after a period, or a brood would double in each frame.
 void Skill_MonsterGenerator::ShareDescendants(const Character& character) const {
+    const bool isNewborn = &character != GetManager().GetParent();
     std::vector<unsigned> skillIds;
     character.GetSkillManager().GetActiveSkillList(skillIds);
     for (const unsigned id : skillIds) {
-        if (auto* generator = ObjectManager::GetObject<Skill_MonsterGenerator>(id))
-            generator->m_descendants = m_descendants;
+        auto* generator = ObjectManager::GetObject<Skill_MonsterGenerator>(id);
+        if (!generator) continue;
+        generator->m_descendants = m_descendants;
+        if (isNewborn) generator->BeginPeriod();
     }
 }
 
@@ -81,6 +85,10 @@ void Skill_MonsterGenerator::Update(Character& owner, int elapsedMs) {
     m_countdown -= elapsedMs;
     if (m_countdown > 0 || !NavManager::Get()->IsNavDataLoaded(owner.GetRegion())) return;
     if (SkillServicesBase* services = GetManager().GetSkillServices()) Generate(owner, *services);
+    BeginPeriod();
+}
+
+void Skill_MonsterGenerator::BeginPeriod() {
     m_countdown = SecondsToMs(GetSkillProfile().GetPetPeriod(GetCurrentLevel()));
 }
 

@@ -38,6 +38,7 @@ private:
 
     Descendants& GetDescendants(const Character& owner);
     void ShareDescendants(const Character&) const;
+    void BeginPeriod();
     void Generate(Character& owner, SkillServicesBase&);
     void SpawnMonster(Character& owner, const WorldCoords& place, unsigned id, const std::string& record);
 

@@ -35,6 +35,11 @@ protected:
         for (const Character* stone : GetStones()) steps.push_back(stone->GetCoords() - m_hunter->GetCoords());
         return steps;
     }
+    size_t CountNear(const char* record) {
+        std::vector<Entity*> near;
+        GetEntitiesInSphere(near, &m_world.GetRegion(), {kField, 20});
+        return std::ranges::count(near, record, &Entity::GetObjectName);
+    }
     Entries Stones(Entries more) const {
         more.emplace_back("spawnObjects", "stone");
         return more;
@@ -112,6 +117,22 @@ TEST_F(WallsAndGenerators, AGeneratorReplacesWhatDied) {
     EXPECT_EQ(count(), 3);
 }
 
+TEST_F(WallsAndGenerators, ABroodThatBreedsDoublesWithEachPeriod) {
+    const std::string breeds = MakeRecord<Skill_MonsterGenerator>(
+        {{"spawnObjects", "worm"}, {"petLimit", 9}, {"petBurstSpawn", 1}, {"petPeriod", 2}});
+    m_world.Record("worm", {{"Class", "Monster"},
+                            {"characterLife", 50},
+                            {"controller", "mind"},
+                            {"skillName1", breeds},
+                            {"skillLevel1", 1}});
+    Place("worm", 5, 0);
+    Wait(500);
+    for (const size_t number : {2, 4, 8, 16}) {
+        EXPECT_EQ(CountNear("worm"), number);
+        Wait(2000);
+    }
+}
+
 TEST_F(WallsAndGenerators, WhatAPlayerGeneratesLeavesWithTheSkill) {
     m_world.Record("player", {{"Class", "Player"}, {"characterLife", 100}});
     Character& player = Place("player", 20, 0);
@@ -127,15 +148,10 @@ TEST_F(WallsAndGenerators, WhatAPlayerGeneratesLeavesWithTheSkill) {
 TEST_F(WallsAndGenerators, SomethingIsLeftWhereItsOwnerDied) {
     Character& beast = Place("mortal", 5, 0);
     Learn<Skill_OnDeathSpawnActor>(beast, {{"spawnObjects", "chest"}});
-    const auto count = [this] {
-        std::vector<Entity*> near;
-        GetEntitiesInSphere(near, &m_world.GetRegion(), {kField, 10});
-        return std::ranges::count_if(near, [](const Entity* entity) { return entity->GetObjectName() == "chest"; });
-    };
-    EXPECT_EQ(count(), 0);
+    EXPECT_EQ(CountNear("chest"), 0u);
     Hurt(beast, 5000, CombatAttributeType::Fire);
     Wait(500);
-    EXPECT_EQ(count(), 1);
+    EXPECT_EQ(CountNear("chest"), 1u);
 }
 
 }  // namespace
