@@ -94,10 +94,15 @@ TEST_F(LinkedSkills, ProjectilesReportToTheSkillAndItsProjectileModifiers) {
                               {"projectileExplosionRadius", 1},
                               {"projectilePiercingChance", 50},
                               {"projectileFragmentsName", "splinter"}});
-    Skill& modifier = MakeSkill(
-        {{"Class", "Skill_Modifier"}, {"skillMaxLevel", 1}, {"explosionRadius", 4}, {"projectilePiercingChance", 5}});
-    Skill& reporter =
-        MakeSkill({{"Class", "Skill_ProjectileModifier"}, {"skillMaxLevel", 1}, {"projectilePiercing", 10}});
+    const LoadTable::Entry explodes{"projectileExplosionRadius", 3}, splits{"projectileFragmentsLaunchNumberMax", 2};
+    Skill& modifier = MakeSkill({{"Class", "Skill_Modifier"},
+                                 {"skillMaxLevel", 1},
+                                 {"explosionRadius", 4},
+                                 {"projectilePiercingChance", 5},
+                                 explodes,
+                                 splits});
+    Skill& reporter = MakeSkill(
+        {{"Class", "Skill_ProjectileModifier"}, {"skillMaxLevel", 1}, {"projectilePiercing", 10}, explodes, splits});
     for (Skill* linked : {&modifier, &reporter}) {
         linked->SetSkillLevel(1);
         skill.AddModifier(linked->GetObjectId());
@@ -112,11 +117,13 @@ TEST_F(LinkedSkills, ProjectilesReportToTheSkillAndItsProjectileModifiers) {
     ASSERT_EQ(projectile.GetModifiers().size(), 2u);
     const ProjectileModifierStruct& own = projectile.GetModifiers()[0];
     EXPECT_EQ(own.skillId, skill.GetObjectId());
-    EXPECT_EQ(own.explosionRadius, 7);
+    EXPECT_EQ(own.explosionRadius, 10);
+    EXPECT_EQ(own.fragmentsMax, 2);
     EXPECT_EQ(own.piercingChance, 65) << "as the text tells";
     EXPECT_EQ(own.fragmentsName, "splinter");
     EXPECT_EQ(projectile.GetModifiers()[1].skillId, reporter.GetObjectId());
     EXPECT_EQ(projectile.GetModifiers()[1].piercingChance, 10);
+    EXPECT_EQ(projectile.GetModifiers()[1].explosionRadius, 3);
 }
 
 TEST_F(LinkedSkills, SecondarySkillsAreDrivenByTheirPrimaryOne) {

@@ -145,6 +145,23 @@ TEST_F(ShotsInFlight, AFragmentThatIsAnAreaStrikesWhereItIsThrown) {
     EXPECT_FLOAT_EQ(GetLoss(beside), 20) << "the explosion and the area";
 }
 
+TEST_F(ShotsInFlight, AModifierMakesShotsExplodeAndSplit) {
+    const Character &struck = PlaceBeast(0, 6), &beside = PlaceBeast(2, 6);
+    const Entries cases[] = {{},
+                             {{"projectileExplosionRadius", 3}},
+                             {{"projectileFragmentsLaunchNumberMin", 90}, {"projectileFragmentsLaunchNumberMax", 90}}};
+    for (const Entries& modifier : cases) {
+        auto& skill = Learn<Skill_AttackProjectile>(
+            *m_hunter,
+            {{"skillProjectileName", "arrow"}, {"projectileFragmentsName", "arrow"}, {"offensiveFireMin", 1}});
+        skill.AddModifier(Learn<Skill_Modifier>(*m_hunter, modifier).GetObjectId());
+        const float before = GetLoss(beside);
+        CastAt(skill, struck);
+        Wait(2000);
+        EXPECT_EQ(GetLoss(beside) > before, !modifier.empty()) << (modifier.empty() ? "" : modifier[0].key);
+    }
+}
+
 TEST_F(ShotsInFlight, AShotThatPiercesOneFoeOrExplodesBringsPetsOnce) {
     const Character& beast = PlaceBeast(0, 6);
     size_t numPets = 0;
