@@ -911,6 +911,21 @@ TEST_F(AimedAttacks, ACharmBlessesAFriend) {
     }
 }
 
+TEST_F(AimedAttacks, ABeamStrikesWithTheWeaponOfItsGesture) {
+    m_world.Record("ray", {{"Class", "LineEffect2"}});
+    m_world.Record("sword", {{"Class", "WeaponMelee_Sword"}, {"offensivePhysicalMin", 5}});
+    Enter();
+    m_hero->GiveItemToCharacter(Item::CreateItem({.baseName = "sword"}), /*quiet=*/true);
+    const Character& beast = PutBeast(0, 5);
+    Use(Teach<Skill_AttackSpellBeam>({{"beamName", "ray"},
+                                      {"duration", 0.5f},
+                                      {"timeBetweenAttacks", 400},
+                                      {"travelSpeed", 50},
+                                      {"weaponDamagePct", 100}}),
+        beast, 50);
+    EXPECT_FLOAT_EQ(GetLoss(beast), 10 + 5);
+}
+
 TEST_F(AimedAttacks, ABeamIsHeldInItsOwnPoseUntilItEnds) {
     m_world.Record("ray", {{"Class", "LineEffect2"}});
     Enter();

@@ -106,11 +106,13 @@ bool Skill_AttackSpellBeam::EndAction(Character& caster) {
 }
 
 // The channel stops if no beam can be created.
-void Skill_AttackSpellBeam::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3& point) {
+void Skill_AttackSpellBeam::ActivateNow(Character& caster, const Name& event, unsigned targetId,
+                                        const WorldVec3& point) {
     if (m_currentBeamId == 0) {
         m_emitPosition = KeepInSight(caster, caster.GetAttachedCoords(m_emitPointName));
         m_targetPoint = GetTargetPoint(caster, targetId, point);
         m_targetId = targetId;
+        GetWeaponIdsForCallback(event, m_weapon1, m_weapon2);
         if (!AddBeam(caster)) return StopSkill(caster);
         SubtractManaCost();
     }
@@ -421,7 +423,8 @@ void Skill_AttackSpellBeam::Attack(Character& caster, BeamInfo& beam, const Line
     if (isDecidedHere) {
         std::vector<unsigned> targets;
         GetTargets(caster, line, targets);
-        if (!targets.empty()) Announce(targets, {.origin = WorldCoords(m_emitPosition)});
+        if (!targets.empty())
+            Announce(targets, {.origin = WorldCoords(m_emitPosition), .weapon1 = m_weapon1, .weapon2 = m_weapon2});
     }
     if (beam.phase != BeamPhase::Attached) return;
     SubtractManaCost();
