@@ -27,13 +27,13 @@ REGISTER_CLASS(SkillBuff_DebufFreeze, SkillBuff_DebufTrap)
 
 SkillBuff_Debuf::SkillBuff_Debuf() { m_classLabel = "^bSkill Buff Debuf"; }
 
-// Attacks at the start of each second, and at least once, even if the bearer's resistance leaves the debuff no time. It
+// Attacks at once, even if the bearer's resistance leaves the debuff no time, and then a second after each attack. It
 // doesn't attack at its very end, because some machines would count that attack and others not.
 void SkillBuff_Debuf::Update(Character& bearer, int elapsedMs) {
     constexpr int kAttackInterval = 1000;  // ms
     SkillBuff::Update(bearer, elapsedMs);
     const bool isFirst = m_damageModifier == 0;
-    if (m_attackPulse.IsDueOnTime(elapsedMs, kAttackInterval) && (isFirst || GetTimeLeft() > 0)) AttackBearer(bearer);
+    if (m_attackPulse.IsDue(elapsedMs, kAttackInterval) && (isFirst || GetTimeLeft() > 0)) AttackBearer(bearer);
 }
 
 void SkillBuff_Debuf::AttackBearer(Character& bearer) {

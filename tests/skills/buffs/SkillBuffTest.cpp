@@ -142,6 +142,14 @@ TEST_F(SkillBuffs, ADebuffAttacksOnceForEachOfItsSecondsHoweverFastTheMachine) {
     }
 }
 
+TEST_F(SkillBuffs, ADebuffAttacksAgainASecondAfterItsLastAttack) {
+    Character& beast = PlaceBeast(0, 5);
+    PutOn<SkillBuff_Debuf>(beast, {{"offensiveFireMin", 10}}, 20000, m_hunter);
+    const float before = GetLoss(beast);
+    m_world.Frames(10, 600);
+    EXPECT_FLOAT_EQ(GetLoss(beast) - before, 50) << "every 1,200 ms";
+}
+
 TEST_F(SkillBuffs, WhoCannotBeFrozenIsHurtByTheFrostAllTheSame) {
     Character& beast = PlaceBeast(0, 5);
     Learn<Skill_Passive>(beast, {{"defensiveFreeze", 100}});
