@@ -221,7 +221,7 @@ std::vector<PathRequest> PickRequests(const Field& field, Region* region) {
 }
 
 void Search(benchmark::State& state, const Field& field) {
-    const Engine engine({.dataFolder = "", .workerThread = false, .seed = 1});
+    const Engine engine({.dataFolder = "", .userFolder = "/dev/null", .workerThread = false, .seed = 1});
     Region* region = engine.GetWorld()->AddRegion(field.info);
     engine.GetWorld()->LoadLevel(region);
     NavManager& navigation = *NavManager::Get();

@@ -142,7 +142,12 @@ int main(int count, char** arguments) {
     }
     const std::string dataFolder = arguments[1], saveFolder = arguments[2];
 
-    Engine engine({.dataFolder = dataFolder, .userFolder = saveFolder, .logListener = PrintFault});
+    const EngineSettings settings{.dataFolder = dataFolder, .userFolder = saveFolder, .logListener = PrintFault};
+    if (const std::string fault = Engine::CheckFolders(settings); !fault.empty()) {
+        std::fprintf(stderr, "%s\n", fault.c_str());
+        return 1;
+    }
+    Engine engine(settings);
     InitializeObjects();  // makes gGameEngine
     engine.SetGameUpdate([](int elapsedMs) { gGameEngine->Update(elapsedMs); });
     Interface ui;

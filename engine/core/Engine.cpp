@@ -74,6 +74,7 @@ std::string Engine::CheckFolders(const EngineSettings& settings) {
     std::filesystem::create_directories(userFolder, error);
     if (!std::filesystem::is_directory(userFolder, error) || access(userFolder.c_str(), W_OK | X_OK) != 0)
         return "The folder for saves \"" + userFolder + "\" can't be written.";
+    if (SaveFolder::IsInUse(userFolder)) return "Another game uses the folder for saves \"" + userFolder + "\".";
     return "";
 }
 
@@ -89,7 +90,7 @@ Engine::Engine(const EngineSettings& settings) : m_settings(settings) {
     m_luaState.reset(luaL_newstate());
     if (m_luaState && LuaGlue::BindModule()) OpenSafeLuaLibraries(m_luaState.get());
     m_fileSystem = std::make_unique<FileSystem>(settings.dataFolder, GetUserFolder(settings));
-    m_saveManager = std::make_unique<SaveManager>();
+    m_saveManager = std::make_unique<SaveManager>(m_fileSystem->GetUserFolder());
     LocalizationManager::Instance().Load(*m_fileSystem, settings.language);
     m_options = std::make_unique<Options>();
     m_gameInfo = std::make_unique<GameInfo>();

@@ -56,8 +56,8 @@ struct EngineSettings {
 // on. The host program owns it; it must be created before the first game object and outlive the last.
 class Engine {
 public:
-    // For the host to call before it creates an engine. Returns a sentence on which folder is missing or not writable,
-    // or "" if all is well.
+    // For the host to call before it creates an engine. Returns a sentence on which folder is missing, not writable or
+    // in use by another game, or "" if all is well.
     static std::string CheckFolders(const EngineSettings& settings);
 
     explicit Engine(const EngineSettings& settings = {});

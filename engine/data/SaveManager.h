@@ -6,6 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/data/SaveFolder.h"
+
 namespace GAME {
 
 // Whether the written files were renamed to their final names. Within a batch this is known only when the batch ends.
@@ -24,8 +26,12 @@ private:
 // Writes and reads whole files by full path. A file is written beside its target and then renamed, so an interruption
 // leaves the old file intact. Missing folders are created. The flags are ignored: there is no cloud, and every write is
 // atomic.
+//
+// Only one game at a time saves in a folder. In a second one, which says so in its log, every write fails.
 class SaveManager {
 public:
+    explicit SaveManager(const std::string& folder = "") : m_folder(folder) {}  // empty: for any files, unprotected
+
     // All of these are synchronous. A read returns false for a missing or unreadable file. Within a batch, true from a
     // write means only that nothing has failed so far.
     void AddJob(const std::string& path, const void* data, size_t size, bool cloud, bool atomicCommit);
@@ -36,7 +42,7 @@ public:
     SaveResult Write(const std::string& path, std::span<const std::byte> data);
 
     // Renames a file that can't be read to the first free name of ".bad", ".bad2" and so on, so that no save destroys
-    // it. Logs one line; false if the rename fails.
+    // it. Logs one line; false if it stays there.
     static bool PutAside(const std::string& path);
 
 private:
@@ -45,6 +51,7 @@ private:
     SaveResult BeginBatch();
     void EndBatch();
 
+    SaveFolder m_folder;
     int m_openBatches = 0;
     std::vector<std::string> m_waiting;  // written, but not yet renamed
     bool m_hasWriteFailed = false;       // in the open batch
@@ -52,7 +59,8 @@ private:
 };
 
 // Files written during its lifetime are renamed together when it ends, or not at all: if a write or a rename fails, all
-// keep their old contents. Until then readers get the old contents. A nested batch is part of the outer one.
+// keep their old contents. If the program is killed meanwhile, so do those in the folder of saves, from the next start
+// on. Until then readers get the old contents. A nested batch is part of the outer one.
 class SaveBatch {
 public:
     explicit SaveBatch(SaveManager& saves) : m_saves(saves), m_result(saves.BeginBatch()) {}

@@ -1,6 +1,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <limits>
@@ -10,6 +13,7 @@
 #include "engine/core/GameInfo.h"
 #include "engine/core/Random.h"
 #include "engine/core/Steamworks.h"
+#include "engine/data/SaveManager.h"
 #include "engine/graphics/Cue.h"
 #include "engine/world/Entity.h"
 #include "tests/TestWorld.h"
@@ -94,7 +98,7 @@ TEST(Engine, TheNextOneStartsFresh) {
 TEST(Engine, NamesAndDestroysWhatWasLeftOver) {
     std::vector<std::string> lines;
     {
-        Engine engine({.dataFolder = "", .userFolder = testing::TempDir(), .workerThread = false});
+        Engine engine({.dataFolder = "", .userFolder = "/dev/null", .workerThread = false});
         engine.GetLog().SetListener([&](int, std::string_view text) { lines.emplace_back(text); });
         ObjectManager::AddRecord("forgotten thing", {{"Class", "Entity"}});
         ASSERT_TRUE(ObjectManager::CreateObjectFromFile("forgotten thing"));
@@ -149,6 +153,46 @@ TEST_F(FolderTest, FoldersAreCheckedBeforeTheStart) {
     Write("file", "");
     settings.userFolder = m_folder + "/data/file/saves";
     EXPECT_THAT(Engine::CheckFolders(settings), testing::HasSubstr("file/saves"));
+}
+
+// The first game is killed, which frees the folder for the third.
+TEST_F(FolderTest, OneGameAtATimeSavesInAFolder) {
+    const std::string path = m_folder + "/user/main/hero";
+    const auto write = [&path](const std::string& text) {
+        return gEngine->GetSaveManager()->DirectWrite(path, text.data(), text.size(), false, true);
+    };
+    int pipeEnds[2];
+    ASSERT_EQ(pipe(pipeEnds), 0);
+    const pid_t first = fork();
+    if (first == 0) {
+        alarm(60);  // if the test ends early
+        const Engine engine(Settings());
+        const char isSaved = write("first");
+        _exit(::write(pipeEnds[1], &isSaved, 1) == 1 ? pause() : 1);
+    }
+    char isSaved = false;
+    ASSERT_EQ(read(pipeEnds[0], &isSaved, 1), 1);
+    EXPECT_TRUE(isSaved);
+
+    EXPECT_THAT(Engine::CheckFolders(Settings()), testing::HasSubstr("Another game"));
+    std::vector<std::string> lines;
+    EngineSettings settings = Settings();
+    settings.logListener = [&lines](int, std::string_view text) { lines.emplace_back(text); };
+    {
+        const Engine second(settings);
+        EXPECT_THAT(lines, ElementsAre(testing::HasSubstr("Another game")));
+        kill(first, SIGKILL);
+        waitpid(first, nullptr, 0);
+        EXPECT_FALSE(write("second")) << "it has loaded what the first may have changed since";
+        EXPECT_FALSE(SaveManager::PutAside(path));
+    }
+    EXPECT_EQ(Engine::CheckFolders(Settings()), "");
+    const Engine third(Settings());
+    std::vector<std::byte> data;
+    EXPECT_TRUE(gEngine->GetSaveManager()->DirectRead(path, data, false, false));
+    EXPECT_EQ(data.size(), 5u) << "what the first has saved";
+    EXPECT_TRUE(write("third"));
+    for (const int end : pipeEnds) close(end);
 }
 
 TEST_F(FolderTest, AchievementsAndStatisticsOutliveTheProgram) {

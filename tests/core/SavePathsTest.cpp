@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cstring>
+
 #include "engine/core/Engine.h"
 #include "engine/data/SaveManager.h"
 #include "game/core/saves/SavePaths.h"
@@ -25,9 +27,18 @@ TEST(SavePaths, OnlyNamesThatNoFolderCanHaveAreCut) {
 
 TEST(SavePaths, CharactersWithNamesOfAnyLengthAreSaved) {
     TestWorld world;
+    SaveManager& saves = *gEngine->GetSaveManager();
     for (size_t length = 230; length < 270; ++length) {
         const std::string path = GetSaveFolder() + MakeFileName(std::wstring(length, L'a')) + ".character";
-        EXPECT_TRUE(gEngine->GetSaveManager()->DirectWrite(path, "x", 1, false, false)) << length;
+        for (const char* contents : {"first", "next"}) {
+            const SaveResult result = [&] {
+                const SaveBatch batch(saves);
+                for (const std::string& file : {path, GetSharedSaveFile("transfer", /*isHardcore=*/false)})
+                    saves.DirectWrite(file, contents, std::strlen(contents), false, false);
+                return batch.GetResult();
+            }();
+            EXPECT_TRUE(result.IsSaved()) << length;
+        }
     }
 }
 

@@ -58,7 +58,7 @@ TEST(ClassInfoTest, ClassesAreFoundByTheirExactName) {
 [[noreturn]] void RegisterSecondOak() {
     static constinit RTTI_ClassInfo secondOak{"Oak", &Stone::classInfo, &Stone::RTTI_new};
     const bool isRefused = !RTTI_ClassInfo::Register(secondOak) && RTTI_ClassInfo::Find("Oak") == &Oak::classInfo;
-    { Engine engine({.dataFolder = "", .userFolder = testing::TempDir(), .workerThread = false}); }
+    { Engine engine({.dataFolder = "", .userFolder = "/dev/null", .workerThread = false}); }
     std::exit(isRefused ? 0 : 1);
 }
 

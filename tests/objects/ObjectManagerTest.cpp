@@ -245,7 +245,7 @@ TEST(ObjectManagerEndTest, EngineNamesWhatIsLeftOver) {
     Witness::diary.clear();
     std::string log;
     {
-        Engine engine({.dataFolder = "", .userFolder = testing::TempDir(), .workerThread = false});
+        Engine engine({.dataFolder = "", .userFolder = "/dev/null", .workerThread = false});
         engine.GetLog().SetListener([&](int, std::string_view text) { log += text; });
         ObjectManager::AddRecord("forgotten", {{"Class", "Witness"}});
         ObjectManager::CreateObjectFromFile("forgotten", 77);
@@ -254,7 +254,7 @@ TEST(ObjectManagerEndTest, EngineNamesWhatIsLeftOver) {
     EXPECT_THAT(Witness::diary, ElementsAre("destroyed forgotten", "freed forgotten"));
 
     // The next game begins anew, without the records of the last.
-    Engine engine({.dataFolder = "", .userFolder = testing::TempDir(), .workerThread = false});
+    Engine engine({.dataFolder = "", .userFolder = "/dev/null", .workerThread = false});
     EXPECT_EQ(ObjectManager::LoadTableFile("forgotten"), nullptr);
     EXPECT_EQ(ObjectManager::CreateObjectID(), 4u);
 }
