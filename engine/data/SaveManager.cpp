@@ -34,6 +34,22 @@ SaveResult SaveManager::Write(const std::string& path, std::span<const std::byte
     return batch.GetResult();
 }
 
+SaveResult SaveManager::WriteInBackground(const std::string& path, std::vector<std::byte> data) {
+    if (m_folder.IsTaken()) return Write(path, data);
+    const SaveResult result;
+    m_backgroundPath = path;
+    m_background = std::jthread([path, data = std::move(data), result] {
+        const bool isSaved = SaveFolder::WriteNew(path, data) && SaveFolder::TakeName(path);
+        if (!isSaved) SaveFolder::RemoveNew(path);
+        *result.m_state = isSaved ? SaveResult::State::Saved : SaveResult::State::Failed;
+    });
+    return result;
+}
+
+void SaveManager::AwaitBackground(const std::string& path) {
+    if (m_background.joinable() && path == m_backgroundPath) m_background.join();
+}
+
 SaveResult SaveManager::BeginBatch() {
     if (m_openBatches++ == 0) m_batchResult = {};
     return m_batchResult;
@@ -63,6 +79,7 @@ bool SaveManager::PutAside(const std::string& path) {
 }
 
 bool SaveManager::DirectRead(const std::string& path, std::vector<std::byte>& data, bool, bool) {
+    AwaitBackground(path);
     std::error_code error;
     const uintmax_t size = std::filesystem::file_size(path, error);
     if (error) return false;

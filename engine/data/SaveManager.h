@@ -1,18 +1,22 @@
 #pragma once
 
+#include <atomic>
 #include <cstddef>
 #include <memory>
 #include <span>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include "engine/data/SaveFolder.h"
 
 namespace GAME {
 
-// Whether the written files were renamed to their final names. Within a batch this is known only when the batch ends.
+// Whether the written files were renamed to their final names. Within a batch this is known only when the batch ends,
+// and in the background once the disk is done.
 class SaveResult {
 public:
+    bool IsOpen() const { return *m_state == State::Open; }
     bool IsSaved() const { return *m_state == State::Saved; }
     bool HasFailed() const { return *m_state == State::Failed; }
 
@@ -20,7 +24,7 @@ private:
     friend class SaveManager;
     enum class State { Open, Saved, Failed };
 
-    std::shared_ptr<State> m_state = std::make_shared<State>(State::Open);
+    std::shared_ptr<std::atomic<State>> m_state = std::make_shared<std::atomic<State>>(State::Open);
 };
 
 // Writes and reads whole files by full path. A file is written beside its target and then renamed, so an interruption
@@ -41,6 +45,10 @@ public:
     // For callers that track what has been saved.
     SaveResult Write(const std::string& path, std::span<const std::byte> data);
 
+    // For what is saved while the game goes on: returns at once, unless the last such file isn't written yet. Whoever
+    // reads or writes the file next waits for it, and so does the end of the program.
+    SaveResult WriteInBackground(const std::string& path, std::vector<std::byte> data);
+
     // Renames a file that can't be read to the first free name of ".bad", ".bad2" and so on, so that no save destroys
     // it. Logs one line; false if it stays there.
     static bool PutAside(const std::string& path);
@@ -50,12 +58,15 @@ private:
 
     SaveResult BeginBatch();
     void EndBatch();
+    void AwaitBackground(const std::string& path);
 
     SaveFolder m_folder;
     int m_openBatches = 0;
     std::vector<std::string> m_waiting;  // written, but not yet renamed
     bool m_hasWriteFailed = false;       // in the open batch
     SaveResult m_batchResult;
+    std::string m_backgroundPath;
+    std::jthread m_background;  // its destructor waits
 };
 
 // Files written during its lifetime are renamed together when it ends, or not at all: if a write or a rename fails, all

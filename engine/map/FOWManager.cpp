@@ -37,9 +37,17 @@ void FOWManager::AddVisibility(const WorldVec3& place) {
             if (x * x + z * z > kSight * kSight) continue;
             WorldVec3 seen = place;
             seen.Translate({static_cast<float>(x) * kCellSize, 0, static_cast<float>(z) * kCellSize});
-            if (seen.GetRegion()) m_hasNewCells |= m_explored.insert(GetCell(seen)).second;
+            if (seen.GetRegion()) Explore(GetCell(seen));
         }
     }
+}
+
+void FOWManager::Explore(const Cell& cell) {
+    if (!m_explored.insert(cell).second) return;
+    const auto& [region, x, z] = cell;
+    m_storedCells.WriteUInt32(region);
+    m_storedCells.WriteInt32(x);
+    m_storedCells.WriteInt32(z);
 }
 
 bool FOWManager::IsExplored(const WorldVec3& place) const {
@@ -47,34 +55,56 @@ bool FOWManager::IsExplored(const WorldVec3& place) const {
 }
 
 void FOWManager::Clear() {
+    if (!m_path.empty() && HasNewCells()) Write(m_path, /*cloud=*/false);
+    Forget();
+}
+
+void FOWManager::Forget() {
     m_explored.clear();
+    m_storedCells = {};
     m_playerCell.reset();
     m_owner = 0;
-    m_hasNewCells = false;
+    m_path.clear();
+    m_numWritten = 0;
+    m_lastResult.reset();
 }
 
 void FOWManager::Begin(unsigned owner, const std::string& path, bool cloud) {
-    if (!Read(path, cloud)) Clear();
+    Clear();
+    Read(path, cloud);
     m_owner = owner;
+    m_path = path;
 }
 
-bool FOWManager::IsDirty() const { return m_hasNewCells && GetMachineTime() - m_lastWrite >= kWriteInterval; }
+bool FOWManager::HasNewCells() const {
+    return m_explored.size() > m_numWritten || (m_lastResult && !m_lastResult->IsSaved());
+}
 
-bool FOWManager::Write(const std::string& path, bool cloud) {
-    BinaryWriter writer;
-    writer.WriteUInt32(kMagic);
-    writer.WriteUInt32(static_cast<uint32_t>(m_explored.size()));
-    for (const auto& [region, x, z] : m_explored) {
-        writer.WriteUInt32(region);
-        writer.WriteInt32(x);
-        writer.WriteInt32(z);
-    }
+bool FOWManager::IsDirty() const {
+    const bool isBeingWritten = m_lastResult && m_lastResult->IsOpen();
+    return HasNewCells() && !isBeingWritten && GetMachineTime() - m_lastWrite >= kWriteInterval;
+}
+
+bool FOWManager::Write(const std::string& path, bool) {
+    m_lastResult = gEngine->GetSaveManager()->Write(path, BeginWrite());
+    return !m_lastResult->HasFailed();
+}
+
+void FOWManager::WriteInBackground(const std::string& path) {
+    m_lastResult = gEngine->GetSaveManager()->WriteInBackground(path, BeginWrite());
+}
+
+std::vector<std::byte> FOWManager::BeginWrite() {
     m_lastWrite = GetMachineTime();  // so that a full disk is retried later, not in every frame
-    const auto data = writer.GetData();
-    const bool isWritten =
-        gEngine->GetSaveManager()->DirectWrite(path, data.data(), data.size(), cloud, gEngine->GetAtomicCommit());
-    if (isWritten) m_hasNewCells = false;
-    return isWritten;
+    m_numWritten = m_explored.size();
+    BinaryWriter head;
+    head.WriteUInt32(kMagic);
+    head.WriteUInt32(static_cast<uint32_t>(m_numWritten));
+    std::vector<std::byte> contents;
+    contents.reserve(head.GetData().size() + m_storedCells.GetData().size());
+    for (const BinaryWriter* part : {&head, &m_storedCells})
+        contents.insert(contents.end(), part->GetData().begin(), part->GetData().end());
+    return contents;
 }
 
 bool FOWManager::Read(const std::string& path, bool cloud) {
@@ -87,13 +117,14 @@ bool FOWManager::Read(const std::string& path, bool cloud) {
         reader.GetBytesLeft() % kStoredCellSize)
         return false;
 
-    Clear();
+    Forget();
     for (uint32_t i = 0; i < count; ++i) {
         const unsigned region = reader.ReadUInt32();
         const int x = reader.ReadInt32();
         const int z = reader.ReadInt32();
-        m_explored.emplace(region, x, z);
+        Explore({region, x, z});
     }
+    m_numWritten = m_explored.size();
     return true;
 }
 

@@ -209,10 +209,10 @@ void Player::UpdateSelf(int elapsedMs) {
 static std::string GetMapFile(const Player& player) { return gGameEngine->GetFullSaveFolder(&player) + "map.fow"; }
 
 void Player::UpdateMainPlayer() {
-    if (FOWManager* map = gEngine->GetWorld()->GetFOWManager(); map->GetOwner() != GetObjectId())
-        map->Begin(GetObjectId(), GetMapFile(*this), gGameEngine->GetCloudStorage());
+    FOWManager& map = *gEngine->GetWorld()->GetFOWManager();
+    if (map.GetOwner() != GetObjectId()) map.Begin(GetObjectId(), GetMapFile(*this), gGameEngine->GetCloudStorage());
     gEngine->GetWorld()->AddFOWVisibility(GetCoords());
-    if (gEngine->GetWorld()->GetFOWManager()->IsDirty()) SaveFOW();
+    if (map.IsDirty()) map.WriteInBackground(GetMapFile(*this));
     BossMusicStateUpdate();
 
     TutorialProgress& tutorial = gGameEngine->GetTutorialProgress();

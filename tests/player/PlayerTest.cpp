@@ -1,9 +1,15 @@
+#include <fcntl.h>
 #include <gmock/gmock.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <filesystem>
 
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/core/Options.h"
 #include "engine/data/CheckedStream.h"
+#include "engine/data/FileSystem.h"
 #include "engine/data/TriggerToken.h"
 #include "engine/effects/Light.h"
 #include "engine/graphics/Cue.h"
@@ -181,7 +187,7 @@ TEST_F(PlayerTest, EachGameBeginsWithTheMapThatItsCharacterHasExplored) {
         player.SetPlayerName(name);
         world.AddEntity(&player, WorldVec3(region, {x, 0, 100}), true);
         gGameEngine->GetPlayerManagerClient()->SetMainPlayer(player.GetObjectId());
-        m_world.Frames(6, 1000);
+        m_world.Frame();
     };
     const auto isExplored = [&](float x) { return world.GetFOWManager()->IsExplored({region, {x, 0, 100}}); };
     play(L"Ada", 100);
@@ -191,6 +197,25 @@ TEST_F(PlayerTest, EachGameBeginsWithTheMapThatItsCharacterHasExplored) {
     EXPECT_TRUE(isExplored(100));
     EXPECT_FALSE(isExplored(300));
     EXPECT_TRUE(isExplored(500));
+}
+
+// Somebody has to read from the pipe before the file can be written. Without a thread for that, the frames would hang.
+TEST_F(PlayerTest, NoFrameWaitsForTheMapToBeWritten) {
+    const std::string file = gGameEngine->GetFullSaveFolder(m_player) + "map.fow", newFile = file + ".new";
+    CreateDirectoryTree(file);
+    ASSERT_EQ(mkfifo(newFile.c_str(), 0600), 0);
+    for (int i = 0; i < 20; ++i) {
+        m_player->SetCoords(WorldCoords(m_world.At(100.0f + 40 * i, 100)));
+        m_world.Frame(1000);
+    }
+    EXPECT_FALSE(std::filesystem::exists(file));
+
+    const int reader = open(newFile.c_str(), O_RDONLY | O_NONBLOCK);
+    gGameEngine->ExitPlayingMode();  // which waits for it, and writes what has been seen since
+    close(reader);
+    EXPECT_TRUE(std::filesystem::exists(file));
+    EXPECT_TRUE(m_world.HasLogged("Unable to save")) << "a pipe is no file";
+    m_world.ClearLogs();
 }
 
 TEST_F(PlayerTest, TheEndOfAGameWritesWhatWasSeenLast) {
