@@ -139,7 +139,6 @@ void GameEngine::ExitPlayingMode() {
     SaveTransferStash();
     if (Player* player = GetMainPlayer()) player->SaveFOW();
     m_parts->transferStash.Close();
-    m_parts->formulas.Save();
     m_parts->formulas.Close();
     m_parts->factionManager.ForgetGone();
     GetPlayerManagerClient()->Clear();

@@ -388,7 +388,7 @@ public:
     void ClearDroppedEpicsAndLegendaries();                               // any thread
     void LogDroppedEpicsAndLegendaries() const;
 
-    void SaveTransferStash();  // saves the character as well if the last AutoSave has failed
+    void SaveTransferStash();  // and the learned formulas; also the character if the last AutoSave has failed
     void WritePlayerTransfer(CheckedWriter&) const;
     bool ReadPlayerTransfer(CheckedReader&);
 

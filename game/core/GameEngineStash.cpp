@@ -69,7 +69,7 @@ bool GameEngine::ReadPlayerTransfer(CheckedReader& reader) { return m_parts->tra
 
 bool GameEngine::AddItemToFormulas(unsigned formulaItemId, unsigned value) {
     if (!m_parts->formulas.Add(formulaItemId, value)) return false;
-    m_parts->formulas.Save();
+    if (Player* player = GetMainPlayer()) player->ForceSave();  // its bags lose the formula in the same save
     UnlockTutorialPage(kFormulaPage, true);
     return true;
 }
@@ -103,13 +103,15 @@ void GameEngine::LogDroppedEpicsAndLegendaries() const {
 
 // --- Saving ----------------------------------------------------------------------------------------------------------
 
-// After a failed auto-save the character's file is out of date, and the stash must not get ahead of it.
+// After a failed auto-save the character's file is out of date, and what all characters share must not get ahead of it.
 void GameEngine::SaveTransferStash() {
     if (m_game->lastAutoSave.HasFailed() && IsSaveEnabled() && m_ui) return AutoSave();
     m_parts->transferStash.Save();
+    m_parts->formulas.Save();
 }
 
-// Both files are saved together, or an item just moved between a bag and the stash could end up in both or in neither.
+// All files are saved together, or an item just moved between a bag and the stash could end up in both or in neither,
+// and a formula just learned could still lie in the bags.
 void GameEngine::AutoSave() {
     if (!IsSaveEnabled() || !m_ui) return;
     if (SaveDelay::IsOn()) {  // a host may save when it hears of progress
@@ -122,6 +124,7 @@ void GameEngine::AutoSave() {
         m_game->lastAutoSave = batch.GetResult();
         m_ui->SaveGame();  // first, because the item on the host's cursor may return to the transfer stash
         m_parts->transferStash.Save();
+        m_parts->formulas.Save();
     }
     if (m_game->lastAutoSave.HasFailed())
         gEngine->Log(kLogFailure, "The game is not saved; stash and character stay as they were.");

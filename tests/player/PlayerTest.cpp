@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
@@ -72,9 +73,13 @@ protected:
         m_world.Frame();
     }
     ~PlayerTest() override { gGameEngine->SetUI(nullptr); }
-    void SaveGame() override { ++m_numSaves; }
+    void SaveGame() override {
+        ++m_numSaves;
+        m_savedExperience = m_player->GetExperiencePoints();
+    }
 
     int m_numSaves = 0;
+    unsigned m_savedExperience = 0;
     TestWorld m_world{
         {.gameEngine = {
              {"deathPenaltyEquation", "60"}, {"playerRunSpeedCapMin", {50, 60}}, {"playerRunSpeedCapMax", {150, 0}}}}};
@@ -118,11 +123,16 @@ TEST_F(PlayerTest, SavesAMinuteAfterSomethingHasChangedOrAtOnce) {
     EXPECT_EQ(m_numSaves, 7);
 }
 
-TEST_F(PlayerTest, AHardcoreDeathIsSavedAtOnce) {
-    m_player->SetIsHardcore(true);
-    m_player->SubtractLife(1000, {PlayStatsDamageType::kCombatAttribute}, false, false);
-    m_world.Frames(10);
-    EXPECT_EQ(m_numSaves, 1) << "a program that is killed would undo the death";
+TEST_F(PlayerTest, ADeathIsSavedAtOnce) {
+    for (const bool isHardcore : {false, true}) {
+        m_player->SetExperiencePoints(90);
+        m_player->SetIsHardcore(isHardcore);
+        m_player->SubtractLife(1000, {PlayStatsDamageType::kCombatAttribute}, false, false);
+        m_world.Frames(10);
+        EXPECT_EQ(std::exchange(m_numSaves, 0), 1) << "a program that is killed would undo the death";
+        EXPECT_EQ(m_savedExperience, 30u);
+        m_world.Frames(300);
+    }
 }
 
 TEST_F(PlayerTest, ARequestToSaveWaitsWhileSavingIsDisabled) {

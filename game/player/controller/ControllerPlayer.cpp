@@ -247,10 +247,11 @@ void ControllerPlayer::CharacterIsDying() {
     m_deathCountdownMs = m_deathDelayMs;
     gGameEngine->CreateGravestone();
     Player* player = GetPlayer();
-    if (!player || !player->IsHardcore()) return;
+    if (!player) return;
+    player->ForceSave();  // otherwise a crash, or killing the program, would undo the death
+    if (!player->IsHardcore()) return;
 
     player->GetPlayStats().IncrementDeaths();
-    player->ForceSave();  // otherwise a crash, or killing the program, would undo the death
     if (GameUIInterface* ui = gGameEngine->GetUI()) {
         ui->PlayerDied();
         ui->PlayerDied();
