@@ -12,7 +12,7 @@ namespace GAME {
 // ends, and notes in it what is being replaced, so that the next game can put that back if this one is killed.
 class SaveFolder {
 public:
-    // Takes the folder if it is free, and puts back what a killed game has replaced by halves. An empty path: files are
+    // Takes the folder if it is free, and undoes what a killed game has only partly replaced. An empty path: files are
     // written anywhere, without either protection.
     explicit SaveFolder(const std::string& path);
     ~SaveFolder();
