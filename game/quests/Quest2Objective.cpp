@@ -37,7 +37,7 @@ bool Quest2Clause::HasRewardActions() const { return m_actions && m_actions->Has
 
 void Quest2Clause::Execute() {
     if (!m_actions) return;
-    m_hasNewReward = HasRewardActions();
+    NoteNewReward();
     m_actions->OnActivate();
     m_actions->Execute(nullptr);
     m_actions->OnDeactivate();
@@ -114,11 +114,23 @@ void Quest2Objective::OnChanged() {
     for (const auto& condition : GetConditions()) condition->OnChanged(text);
 }
 
-// An objective can be met several times, for example by dropping an item and picking it up again, but is rewarded only
-// once.
+// An objective that is met from the beginning runs no actions: after a load, it has run them before.
+void Quest2Objective::SetState(State state) {
+    const State before = std::exchange(m_state, state);
+    if (before == State::NotMet && state == State::Met) OnMet();
+}
+
+// An objective can be met several times, for example by dropping an item and picking it up again. All of its actions
+// run each time, but its rewards come only once in a round of its quest.
 void Quest2Objective::OnMet() {
-    const bool wasPaid = std::exchange(m_isPaid, true);  // before `Execute`, whose actions may begin the quest anew
-    if (!wasPaid || !HasRewardActions()) Execute();
+    const bool wasPaid = std::exchange(m_isPaid, true);  // before the actions, which may begin the quest anew
+    if (!wasPaid) return Execute();
+    if (m_actions) m_actions->ExecuteAllButRewards(nullptr);
+}
+
+void Quest2Objective::RestorePayment() {
+    m_isPaid = true;
+    NoteNewReward();
 }
 
 }  // namespace GAME

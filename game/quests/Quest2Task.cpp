@@ -83,7 +83,7 @@ void Quest2Task::ReadProperties(CheckedReader& reader, unsigned version, bool ch
     for (const auto& objective : m_objectives) objective->ReadProperties(reader);
     while (reader.GetBytesLeft() >= sizeof(uint32_t)) {
         const uint32_t index = reader.ReadUInt32();
-        if (index < m_objectives.size()) m_objectives[index]->NotePayment();
+        if (index < m_objectives.size()) m_objectives[index]->RestorePayment();
     }
 }
 
@@ -177,13 +177,12 @@ void Quest2Task::Start() {
 
 // A speech or another machine may complete the task before an update has noticed that an objective is met. Objectives
 // with a WaitForCompletion condition are met only now.
-bool Quest2Task::PayMetObjectives() {
+bool Quest2Task::TakeInLastProgress() {
+    using enum Quest2Objective::State;
     const int numEnds = m_numEnds;
     for (const auto& objective : m_objectives) {
-        if (objective->GetState() != Quest2Objective::State::NotMet) continue;
-        if (!objective->Evaluate(/*skipWaits=*/true)) continue;
-        objective->SetState(Quest2Objective::State::Met);
-        objective->OnMet();
+        if (objective->GetState() == Met || !objective->Evaluate(/*skipWaits=*/true)) continue;
+        objective->SetState(Met);
         if (m_numEnds != numEnds) return false;
     }
     return true;
@@ -193,7 +192,7 @@ void Quest2Task::Complete(bool runEvents, bool tellOthers) {
     if (m_isCompleting || IsBlocked()) return;  // a guest completes a blocked task in his own game
     const State before = m_state;
     if (before == State::Available && m_quest->IsRepeatable()) return;
-    if (runEvents && before == State::InProgress && !PayMetObjectives()) return;
+    if (runEvents && before == State::InProgress && !TakeInLastProgress()) return;
     m_state = State::Complete;
     if (before != State::InProgress) return;
 
@@ -230,16 +229,6 @@ void Quest2Task::Reset() {
     m_state = State::Available;
 }
 
-// An objective that is already met at its first evaluation doesn't run its actions: after a load, it has run them
-// before.
-void Quest2Task::ChangeState(Quest2Objective& objective, bool isMet) {
-    using enum Quest2Objective::State;
-    const Quest2Objective::State before = objective.GetState();
-    objective.SetState(isMet ? Met : NotMet);
-    if (before == Unknown && isMet && m_isRestored) objective.NotePayment();
-    if (before == NotMet) objective.OnMet();
-}
-
 bool Quest2Task::Update() {
     using enum Quest2Objective::State;
     if (m_isBlocked || m_objectives.empty()) return false;
@@ -260,7 +249,7 @@ bool Quest2Task::Update() {
         if (isNews) {
             hasChanged = true;
             notify = notify || before != Unknown;
-            ChangeState(*objective, isMet);
+            objective->SetState(isMet ? Met : NotMet);
             if (m_numEnds != numEnds) return true;  // its actions have ended the task, which may have begun anew
         }
         areAllMet = areAllMet && isMet;

@@ -37,6 +37,7 @@ public:
 
 protected:
     void ReadContents(BinaryReader&, int& textCounter);
+    void NoteNewReward() { m_hasNewReward = HasRewardActions(); }
     const std::wstring& GetPlainText() const;
     const std::vector<std::unique_ptr<ScriptableCondition>>& GetConditions() const;
     const std::vector<std::unique_ptr<ScriptableAction>>& GetActions() const;
@@ -70,7 +71,7 @@ public:
     std::wstring GetText() const;  // with the progress
     unsigned GetUid() const { return m_uid; }
     State GetState() const { return m_state; }  // as of the task's last update
-    void SetState(State state) { m_state = state; }
+    void SetState(State);                       // carries out its actions if it was not met before and is met now
 
     void Activate();  // its conditions start counting events
     void Deactivate();
@@ -82,11 +83,13 @@ public:
     bool IsDirty() const;
     bool HasChanged();  // true if any condition has progressed since the last call
     void OnChanged();   // tells the player
-    void OnMet();       // carries out its actions, but gives no reward twice in a round of its quest
-    void NotePayment() { m_isPaid = true; }
-    bool HasPaid() const { return m_isPaid && HasRewardActions(); }  // in this round of its quest
+    // Whether it has given its rewards in this round of its quest. They are announced when the task is complete.
+    bool HasPaid() const { return m_isPaid && HasRewardActions(); }
+    void RestorePayment();
 
 private:
+    void OnMet();
+
     unsigned m_uid = 0;
     State m_state = State::Unknown;
     bool m_isPaid = false;
@@ -151,8 +154,7 @@ public:
 private:
     void RestoreState(State);
     void DeactivateObjectives();
-    void ChangeState(Quest2Objective&, bool isMet);
-    bool PayMetObjectives();  // false if a reward has ended the task
+    bool TakeInLastProgress();  // false if an objective's actions have ended the task
     void RunEvents(const std::vector<std::unique_ptr<Quest2Event>>&);
 
     Quest2* m_quest;

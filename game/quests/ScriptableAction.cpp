@@ -43,6 +43,12 @@ void ScriptableActionCollection::Execute(Entity* speaker) const {
     for (const auto& action : m_actions) action->Execute(speaker);
 }
 
+void ScriptableActionCollection::ExecuteAllButRewards(Entity* speaker) const {
+    const SaveDelay delay;
+    for (const auto& action : m_actions)
+        if (!action->IsReward()) action->Execute(speaker);
+}
+
 void ScriptableActionCollection::OnActivate() {
     for (const auto& action : m_actions) action->OnActivate();
 }

@@ -67,6 +67,7 @@ public:
     void Read(unsigned count, BinaryReader&);
 
     void Execute(Entity* speaker) const;
+    void ExecuteAllButRewards(Entity* speaker) const;
     void OnActivate();
     void OnDeactivate();
     bool HasRewardActions() const;

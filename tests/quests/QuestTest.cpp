@@ -790,19 +790,21 @@ const Bytes kWaitsForTheEnd(17, kYes, 2);  // of the task, as a speech brings it
 class RewardTest : public QuestTest {
 protected:
     RewardTest()
-        : QuestTest({{kToll, QuestFile(1, kOnce,
-                                       {Task(1, {.completion = {Event({Bytes(10, kYes, "fine"), GivesMoney(10)},
-                                                                      {WantsToken("fine")})}}),
-                                        Task(2, {.completion = {Event({GivesToken("fine")}),
-                                                                Event({GivesToken("late")}, {WantsToken("late")})}}),
-                                        Task(3, {.completion = {Event({GivesMoney(5)}, {WantsToken("late")}),
-                                                                Event({GivesToken("late")})}}),
-                                        Task(4, {.objectives = {Objective(41, {WantsToken("key")}, {GivesMoney(20)})}}),
-                                        Task(5, {.start = {Event({GivesMoney(1)})}}),
-                                        Task(6, {.objectives = {Objective(61, {WantsToken("key")}, {GivesMoney(20)}),
-                                                                Objective(62, {WantsToken("lock")})}}),
-                                        Task(7, {.objectives = {Objective(71, {WantsToken("key"), kWaitsForTheEnd},
-                                                                          {GivesMoney(20)})}})})}}) {
+        : QuestTest(
+              {{kToll,
+                QuestFile(
+                    1, kOnce,
+                    {Task(1, {.completion = {Event({Bytes(10, kYes, "fine"), GivesMoney(10)}, {WantsToken("fine")})}}),
+                     Task(2, {.completion = {Event({GivesToken("fine")}),
+                                             Event({GivesToken("late")}, {WantsToken("late")})}}),
+                     Task(3,
+                          {.completion = {Event({GivesMoney(5)}, {WantsToken("late")}), Event({GivesToken("late")})}}),
+                     Task(4, {.objectives = {Objective(41, {WantsToken("key")}, {GivesMoney(20)})}}),
+                     Task(5, {.start = {Event({GivesMoney(1)})}}),
+                     Task(6, {.objectives = {Objective(61, {WantsToken("key")}, {GivesMoney(20), GivesToken("warned")}),
+                                             Objective(62, {WantsToken("lock")})}}),
+                     Task(7, {.objectives = {
+                                  Objective(71, {WantsToken("key"), kWaitsForTheEnd}, {GivesMoney(20)})}})})}}) {
         m_rewards.Register();
     }
 
@@ -818,6 +820,23 @@ protected:
     void List(const char* part, const Clauses& clauses) {
         for (size_t i = 0; i < clauses.size(); ++i)
             if (clauses[i]->HasNewReward()) m_announced += part + (' ' + std::to_string(i)) + ' ';
+    }
+
+    void Reload(Player& player) {
+        const std::vector<std::byte> save = Save();
+        quests.Reset();
+        quests.Load();
+        Restore(save);
+        for (const unsigned mainPlayer : {0u, player.GetObjectId()}) {  // first there is a loading screen
+            gGameEngine->GetPlayerManagerClient()->SetMainPlayer(mainPlayer);
+            Tick();
+        }
+    }
+    void FindKey(Player& player) {
+        player.RemoveToken(TriggerToken("key"));
+        Tick();
+        player.BestowToken(TriggerToken("key"));
+        Tick();
     }
 
     std::string m_announced;
@@ -863,27 +882,39 @@ TEST_F(RewardTest, WhatWasGivenIsAnnouncedAndNothingElse) {
     }
 }
 
-TEST_F(RewardTest, WhatIsLostAndFoundAgainIsPaidOnce) {
+TEST_F(RewardTest, WhatIsLostAndFoundAgainIsPaidOnceAndHasItsOtherEffectsEachTime) {
     Player& player = SpawnMainPlayer();
-    const auto reload = [&] {
-        const std::vector<std::byte> save = Save();
-        quests.Reset();
-        quests.Load();
-        Restore(save);
-        for (const unsigned mainPlayer : {0u, player.GetObjectId()}) {  // first there is a loading screen
-            gGameEngine->GetPlayerManagerClient()->SetMainPlayer(mainPlayer);
-            Tick();
-        }
-    };
     Begin(kToll, 6);
     for (int i = 0; i < 5; ++i) {
-        Tick();
-        player.BestowToken(TriggerToken("key"));
-        Tick();
+        FindKey(player);
         EXPECT_EQ(player.GetCurrentMoney(), 20u) << i;
-        if (i == 1) reload();
+        EXPECT_TRUE(player.HasToken("warned")) << i;
+        player.RemoveToken(TriggerToken("warned"));
+        if (i == 1) Reload(player);
         player.RemoveToken(TriggerToken("key"));
-        if (i >= 2) reload();
+        if (i >= 2) Reload(player);
+    }
+    player.BestowToken(TriggerToken("lock"));
+    Tick();
+    EXPECT_EQ(m_announced, "");
+    player.BestowToken(TriggerToken("key"));
+    Tick();
+    EXPECT_EQ(m_announced, "objective 0 ") << "when the task is complete";
+}
+
+TEST_F(RewardTest, WhatWasThereBeforeTheTaskBeganIsPaidOnceItIsFoundAgain) {
+    Player& player = SpawnMainPlayer();
+    for (const bool isLoaded : {false, true}) {
+        quests.Reset();
+        quests.Load();
+        player.SetCurrentMoney(0);
+        player.BestowToken(TriggerToken("key"));
+        Begin(kToll, 6);
+        Tick();
+        if (isLoaded) Reload(player);
+        EXPECT_EQ(player.GetCurrentMoney(), 0u) << isLoaded;
+        FindKey(player);
+        EXPECT_EQ(player.GetCurrentMoney(), 20u) << isLoaded;
     }
 }
 
