@@ -182,6 +182,7 @@ bool Quest2Task::TakeInLastProgress() {
     const int numEnds = m_numEnds;
     for (const auto& objective : m_objectives) {
         if (objective->GetState() == Met || !objective->Evaluate(/*skipWaits=*/true)) continue;
+        if (objective->HasChanged()) objective->OnChanged();
         objective->SetState(Met);
         if (m_numEnds != numEnds) return false;
     }

@@ -564,6 +564,31 @@ TEST(Together, AGuestsQuestCountsKillsBeyondHisLevels) {
     });
 }
 
+// One machine notices first that the task is complete, and tells the other.
+TEST(Together, EverybodyReadsThatTheLastObjectiveIsMet) {
+    NetworkGame game =
+        MakeQuestGame(QuestFile(7, kOnce, {Task(1, {.objectives = {Objective(1, {WantsKills("dummy", 1)})}})}),
+                      /*isDedicated=*/false);
+    game.placements += Place("dummy", 1, 30, 30);
+    for (const int firstSeat : {1, 2}) {
+        RunMachines(game, [firstSeat](Machine& machine) {
+            Quest2Repository& quests = *Singleton<Quest2Repository>::Get();
+            quests.BeginQuestTask("key.qst", 1, false);
+            machine.Seconds(1);
+            quests.Update(500);
+            if (machine.Is(firstSeat)) quests.Update(400);  // it will look at its quests again before the others
+            if (machine.IsServer()) {
+                Monster& dummy = machine.Find<Monster>("dummy");
+                dummy.SetLastAttackerId(gGameEngine->GetPlayerId());
+                dummy.SubtractLife(1'000'000, {}, /*force=*/false, /*mayGib=*/false);
+            }
+            machine.Seconds(3);
+            EXPECT_TRUE(quests.GetQuest("key.qst")->IsComplete(true));
+            EXPECT_THAT(gEngine->GetCinematicTexts(), SizeIs(1));
+        });
+    }
+}
+
 TEST(Together, AKillByACompanionOfWhomAGuestHasNotHeardYetCountsForHisQuest) {
     NetworkGame game =
         MakeQuestGame(QuestFile(7, kOnce, {Task(1, {.objectives = {Objective(1, {WantsKills("dummy", 1)})}})}),
