@@ -39,12 +39,7 @@ public:
     }
 
     void TouchedByActor() override {
-        if (m_phase != Phase::Waiting) return;
-        if (GetParent().IsLocked()) {
-            // A conversation has begun to open the chest. It closes again, so that another one can try.
-            if (GetItemState() == FixedItem_State::Opening) ChangeState(FixedItem_State::Closed, 0);
-            return;
-        }
+        if (m_phase != Phase::Waiting || GetParent().IsLocked()) return;
         m_phase = Phase::Opening;
         LoadDropLoot();
         ChangeState(FixedItem_State::Open, GetTouchedBy());

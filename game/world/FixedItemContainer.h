@@ -26,7 +26,7 @@ public:
     void AppendDetailMapData(std::vector<MinimapGameNugget>&) override;
     void InitialUpdate() override;
     void UpdateSelf(int elapsedMs) override;
-    bool IsOfInterest() const override { return GetFixedItemState() == FixedItem_State::Closed; }
+    bool IsOfInterest() const override { return !IsOpen(); }
     void RequestToUse(unsigned characterId) override;
     void SetFixedItemState(FixedItem_State, unsigned userId, bool instant, bool flag) override;
 

@@ -127,6 +127,28 @@ TEST(SharedWorld, AChestOpensForTheGuestWhoHasTalkedToIt) {
     });
 }
 
+TEST(SharedWorld, AChestOpensForTheGuestWhoKillsItsGuardAfterTheTalk) {
+    const NetworkGame game{
+        .placements = Place("coffer", 1, 21, 12) + Place("dummy", 1, 25, 12),
+        .records = {
+            {"coffer",
+             {{"Class", "FixedItemBlastContainer"}, {"LockedRadius", 10}, {"LockedClassification", "Common"}}}}};
+    RunOnBothServers(game, [](Machine& machine) {
+        auto& coffer = machine.Find<FixedItemBlastContainer>("coffer");
+        machine.Seconds(1);
+        if (machine.Is(2)) coffer.RequestToOpen(gGameEngine->GetPlayerId());
+        machine.Seconds(2);
+        EXPECT_EQ(coffer.GetFixedItemState(), FixedItem_State::Opening);
+        EXPECT_TRUE(coffer.IsOfInterest());
+        if (machine.IsServer())
+            machine.Find<Monster>("dummy").SubtractLife(1'000'000, {}, /*force=*/false, /*mayGib=*/false);
+        machine.Seconds(2);
+        if (machine.Is(2)) machine.Click(coffer);
+        machine.Seconds(2);
+        EXPECT_EQ(coffer.GetFixedItemState(), FixedItem_State::Open);
+    });
+}
+
 TEST(SharedWorld, ATeleporterWakesForTheGuestWhoFirstSawItFromAfar) {
     const NetworkGame game{.placements = Place("stones", 2, 50, 12),
                            .records = {{"stones", {{"Class", "DynamicTeleporter"}, {"activationTime", 1}}}}};

@@ -179,16 +179,18 @@ TEST_F(ChestTest, ATalkOpensIt) {
     EXPECT_EQ(chest.GetFixedItemState(), FixedItem_State::Open) << "it never goes back";
 }
 
-TEST_F(ChestTest, OneThatIsStillLockedAfterATalkCanBeTriedAgain) {
+TEST_F(ChestTest, OneThatIsStillLockedAfterATalkOpensWithoutAnotherOnceItIsUnlocked) {
+    const auto& talks = m_world.Capture<GameEvent_Talk>();
     auto& chest = Place<FixedItemBlastContainer>(MakeRecord({{"locked", true}}));
     chest.RequestToOpen(GetPlayerId());
-    Use(chest);
-    m_world.Frame();
-    EXPECT_TRUE(chest.IsOfInterest());
+    for (int i = 0; i < 2; ++i) {
+        Use(chest);
+        EXPECT_TRUE(chest.IsOfInterest()) << "a host offers it for use";
+    }
     chest.SetLock(false);
-    chest.RequestToOpen(GetPlayerId());
     Use(chest);
     EXPECT_EQ(chest.GetFixedItemState(), FixedItem_State::Open);
+    EXPECT_TRUE(talks.empty());
 }
 
 TEST_F(ChestTest, OneThatWasSavedDuringATalkCanStillBeOpened) {
