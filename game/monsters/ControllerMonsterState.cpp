@@ -148,10 +148,16 @@ bool ControllerMonsterStateBase::GoToLeader(const Monster& monster) {
     return true;
 }
 
-bool ControllerMonsterStateBase::HasStrayed(const Monster& monster) const {
+// "RoamDistance" is measured without the height. It may be longer than the leash.
+bool ControllerMonsterStateBase::IsWhereItStrolls(const Monster& monster) const {
     const ControllerMonster& controller = GetMonsterController();
-    const float range = controller.GetRoamBehavior() == RoamBehavior::Roam ? controller.GetRoamDistance() : kArrived;
-    return monster.WasRestored() && World::GetDistance(monster.GetCoords(), monster.GetSpawnPoint()) > range;
+    const float range = controller.GetRoamBehavior() == RoamBehavior::Roam ? controller.GetRoamDistance() : 0;
+    const Vec3 way = monster.GetCoords() - monster.GetSpawnPoint();
+    return std::hypot(way.x, way.z) <= range + kArrived;
+}
+
+bool ControllerMonsterStateBase::HasStrayed(const Monster& monster) const {
+    return monster.WasRestored() && !IsWhereItStrolls(monster);
 }
 
 Entity* ControllerMonsterStateBase::FindLeader(unsigned id, const char* state) {

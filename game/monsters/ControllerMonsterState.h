@@ -100,6 +100,7 @@ protected:
     bool BuffSelf();                                                    // true if it had a buff to use
     bool TeleportToFarLeader(Monster&);                                 // true if it was too far from its leader
     bool GoToLeader(const Monster&);                                    // true if it has a living leader
+    bool IsWhereItStrolls(const Monster&) const;                        // around its spawn point
     bool HasStrayed(const Monster&) const;                              // was saved during a pursuit, far from home
     static Entity* FindLeader(unsigned id, const char* state);          // null: none, or it is gone, which is logged
     // PickRandomMovePoint with the controller's height limit.

@@ -280,6 +280,20 @@ TEST_F(MonsterStatesTest, AnEmoteDelaysItsRoundAndItsRest) {
     EXPECT_LT(WaitForState(idler, "Roam"), 12000);
 }
 
+TEST_F(MonsterStatesTest, ItStrollsAsFarAsItsRecordSaysAlsoBeyondItsLeash) {
+    const Monster& idler = SpawnFighter({{"RoamBehavior", "Roam"},
+                                         {"RoamDistance", 10},
+                                         {"MaxPursuitDistance", 4},
+                                         {"MinTimeBeforeRoam", 100},
+                                         {"MaxTimeBeforeRoam", 100}});
+    float farthest = 0;
+    for (int i = 0; i < 3000; ++i, m_world.Frame()) {
+        farthest = std::max(farthest, World::GetDistance(idler.GetCoords(), idler.GetSpawnPoint()));
+        ASSERT_NE(GetState(idler), "Return") << farthest;
+    }
+    EXPECT_GT(farthest, 8);
+}
+
 TEST_F(MonsterStatesTest, ItFightsWhereItsWayHasTakenIt) {
     const Entries leashed{{"MaxPursuitDistance", 30}};
     const struct {

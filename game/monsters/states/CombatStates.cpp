@@ -50,7 +50,8 @@ void ControllerMonsterStateIdle::Begin(Monster& monster) {
     if (GoToLeader(monster)) return;
     ControllerMonster& controller = *GetController();
     controller.SetDueSkill(0);
-    if (monster.GetLeader() == 0 && controller.CanMove() && controller.IsOffItsLeash()) return SetState("Return");
+    const bool isAtLarge = monster.GetLeader() == 0 && controller.CanMove() && !IsWhereItStrolls(monster);
+    if (isAtLarge && controller.IsOffItsLeash()) return SetState("Return");
     Idle();
     m_roamMs = 0;
     if (!controller.GetPatrolPoints().empty()) return;
