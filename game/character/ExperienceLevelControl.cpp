@@ -40,6 +40,7 @@ struct LevelRules {
           experience(LoadFormula(record, CharacterKeys::kExperienceEquation, kInvalidLevelFormula)),
           maxLevel(ReadUnsigned(record, CharacterKeys::kMaxLevel)),
           levelUpEffect(record.GetString(CharacterKeys::kLevelUpEffectName)) {
+        RequireFormula(record, CharacterKeys::kExperienceEquation, "nobody reaches another level");
         record.GetIntArray(CharacterKeys::kModifierPointsPerLevel, modifierPoints);
         record.GetIntArray(CharacterKeys::kSkillPointsPerLevel, skillPoints);
     }

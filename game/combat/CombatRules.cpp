@@ -49,6 +49,16 @@ constexpr const char* kFormulaKeys[] = {
 };
 static_assert(std::size(kFormulaKeys) == kNumCombatFormulas);
 
+void RequireFormulas(const LoadTable& record) {
+    RequireFormula(record, "probabilityToHitEquation", "nobody ever hits");
+    RequireFormula(record, "physicalDamageDefenseEquationDGP", "armor doesn't help against greater damage");
+    RequireFormula(record, "physcialDamageDefenseEquationDLEP", "armor doesn't help against smaller damage");
+    for (const std::string ability : {"offensiveAbility", "defensiveAbility"}) {
+        if (record.GetString("probabilityToHitEquation").find(ability) != std::string::npos)
+            RequireFormula(record, ability + "Equation", "it counts as 0 for the chance to hit");
+    }
+}
+
 }  // namespace
 
 CombatRules::CombatRules(const LoadTable& record) {
@@ -59,6 +69,7 @@ CombatRules::CombatRules(const LoadTable& record) {
     }
     for (int i = 0; i < kNumCombatFormulas; ++i)
         formulas[i] = LoadFormula(record, kFormulaKeys[i], "-=- Combat Manager Equation load failure : {name}");
+    RequireFormulas(record);
     physicsStrengthMin = record.GetFloat("physicsStrengthMin");
     physicsStrengthMax = record.GetFloat("physicsStrengthMax");
     for (size_t i = 0; i < hitBands.size(); ++i) {

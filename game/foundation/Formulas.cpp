@@ -2,6 +2,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
+#include "engine/data/Mistakes.h"
 
 namespace GAME {
 
@@ -22,6 +23,11 @@ EquationAlgebra CompileFormula(const std::string& text, std::string_view name, s
 
 EquationAlgebra LoadFormula(const LoadTable& record, std::string_view key, std::string_view failure, int logLevel) {
     return CompileFormula(record.GetString(key), key, failure, logLevel);
+}
+
+void RequireFormula(const LoadTable& record, std::string_view key, std::string_view harm) {
+    if (record.GetString(key).empty())
+        ReportMistake(record.GetName(), "without \"" + std::string(key) + "\" " + std::string(harm));
 }
 
 }  // namespace GAME

@@ -19,4 +19,7 @@ EquationAlgebra CompileFormula(const std::string& text, std::string_view name, s
 EquationAlgebra LoadFormula(const LoadTable&, std::string_view key, std::string_view failure,
                             int logLevel = kLogFailure);
 
+// Reports a mistake if the record lacks a formula that every game needs. `harm` tells what goes wrong without it.
+void RequireFormula(const LoadTable&, std::string_view key, std::string_view harm);
+
 }  // namespace GAME

@@ -48,6 +48,7 @@ PlayerManagerServer::PlayerManagerServer() { LoadEquations(); }
 void PlayerManagerServer::LoadEquations() {
     const LoadTable& record = ObjectManager::GetLoadTable(kRewardRecord);
     constexpr const char* kFailure = "-=- Equation Load Failure: {name}";
+    RequireFormula(record, "ActiveExperience", "nobody gains experience by killing");
     m_activeExperienceEquation =
         CompileFormula(record.GetString("ActiveExperience"), "activeExperienceEquation", kFailure);
     m_passiveExperienceEquation =

@@ -32,6 +32,9 @@ TEST(Mistakes, AreToldOnceWithTheirRecord) {
          "howl: \"skillManaCost\" only works in \"fear\""},
         {{{"characterLife", 40}, {"controller", "mind"}, {"attackSkillName", "bite"}}, "wolf: it never uses \"bite\""},
         {{{"characterLife", 40}, {"combatManagerRecord", "rules"}}, "rules: without \"pthThreshold2\""},
+        {{{"characterLife", 40}, {"combatManagerRecord", "rules"}}, "rules: without \"defensiveAbilityEquation\""},
+        {{{"characterLife", 40}, {"combatManagerRecord", "rules"}}, "rules: without \"physicalDamageDefenseEquationDGP\""},
+        {{{"characterLife", 40}, {"levelFileName", "levels"}}, "levels: without \"experienceEquation\""},
         {{{"characterLife", 40}, {"skillName2", "yelp"}, {"skillLevel2", 1}}, "wolf: without \"skillName1\""},
         {{{"characterLife", 40}, {"unarmedRunAnimation2", "trot"}}, "wolf: without \"unarmedRunAnimation1\""},
         {{{"characterLife", 40},
@@ -68,7 +71,10 @@ TEST(Mistakes, AreToldOnceWithTheirRecord) {
                               {"itemCost", 5},
                               {"itemSkillName", "yelp"},
                               {"itemSkillAutoController", "reflex"}});
-        world.Record("rules", {{"pthThreshold1", 60}, {"pthDamageModifier1", 1}});
+        world.Record("rules", {{"probabilityToHitEquation", "90 - defensiveAbilityDV"},
+                               {"pthThreshold1", 60},
+                               {"pthDamageModifier1", 1}});
+        world.Record("levels", {{"maxLevel", 10}});
         world.Record("reflex", {{"triggerType", "AttackEnemy"}, {"targetType", "Foe"}});
         world.Record("fear", {{"Class", "SkillBuff_Debuf"}, {"skillMaxLevel", 1}});
         world.Record("bow", {{"Class", "WeaponHunting_Ranged2h"}, {"itemCostName", "prices"}});

@@ -5,6 +5,9 @@
 #include <sstream>
 
 #include "engine/objects/ObjectManager.h"
+#include "game/combat/CombatAttribute.h"
+#include "game/core/GameEngine.h"
+#include "game/player/Player.h"
 #include "host/SampleGame.h"
 #include "tests/TestWorld.h"
 #include "tests/host/TemporaryFolder.h"
@@ -154,6 +157,24 @@ TEST(SampleData, EveryRecordMakesItsObjectAndNamesOnlyFilesThatExist) {
         Object* object = ObjectManager::CreateObjectFromFile(name);
         EXPECT_NE(object, nullptr) << name;
         ObjectManager::DestroyObject(object);
+    }
+}
+
+TEST(SampleData, ArmorTakesMoreOfABiteTheMoreThereIsOfIt) {
+    TestWorld world({.dataFolder = "data"});
+    const Player& hero = world.Spawn<Player>("records/creatures/hero.dbr");
+    constexpr float kBite = 5.8f;
+    const float share = gGameEngine->GetArmorDefensiveAbsorption() / 100;
+    float before = kBite;
+    for (const float armor : {6.0f, 60.0f, 600.0f}) {
+        CombatAttributeDamage_BasePhysical bite(kBite, 0, kBite, kBite, /*process=*/false, 1);
+        CombatAttributeDefense_AbsorptionProtection(100 * share, armor, CombatAttributeRegion::Head)
+            .Execute(bite, CombatAttributeRegion::Head);
+        float damage = 0, overTime = 0;
+        bite.GetTotalDamage(&hero, damage, overTime);
+        EXPECT_LT(damage, 0.95f * before) << armor;
+        EXPECT_GT(damage, kBite * (1 - share)) << armor;
+        before = damage;
     }
 }
 
