@@ -5,7 +5,6 @@
 #include "game/core/GameEngine.h"
 #include "game/core/rules/PetBonuses.h"
 #include "game/monsters/Monster.h"
-#include "game/player/PetPen.h"
 #include "game/player/Player.h"
 
 namespace GAME {
@@ -94,8 +93,7 @@ void Hireling::OnAddToWorld() {
     if (Player* player = isForHire ? gGameEngine->GetMainPlayer() : nullptr) {
         const unsigned playerId = player->GetObjectId();
         JoinMe(playerId, kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);
-        player->GetPetPen().AddPet(GetObjectId(), playerId, 0);
-        player->PostPetSpawn(GetCoords(), GetObjectId(), 0, 0);
+        player->PostPetSpawn(GetCoords(), GetObjectId(), playerId, 0);
     }
     Character::OnAddToWorld();
 }

@@ -65,6 +65,7 @@ TEST_F(PetTest, AHirelingFollowsTheMainPlayerFromTheFirst) {
     const unsigned playerId = m_player->GetObjectId();
     EXPECT_EQ(hireling.GetLeader(), playerId);
     EXPECT_EQ(m_player->GetPetPen().GetPetOwner(hireling.GetObjectId()), playerId);
+    EXPECT_EQ(m_player->GetPetPen().GetPets().size(), 1u);
     m_world.Frame();
     PetPen::ReleasePet(hireling.GetObjectId(), PetPen_ReleaseType::KeepFaction);
     EXPECT_EQ(hireling.GetLeader(), 0u);
