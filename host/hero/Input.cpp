@@ -16,7 +16,8 @@ void PointAt(const WorldVec3& place, unsigned objectId) {
     const unsigned playerId = gGameEngine->GetPlayerId();
     const bool isFoe = factions.IsFoe(playerId, objectId, false) || ObjectManager::GetObject<Destructible>(objectId);
     GetController().SetCombatEnemy(isFoe ? objectId : 0);
-    GetController().SetCombatAlly(factions.IsFriend(playerId, objectId) ? objectId : 0);
+    const bool isAlly = objectId != playerId && factions.IsFriend(playerId, objectId);
+    GetController().SetCombatAlly(isAlly ? objectId : 0);
     GetController().SetMouseRepeatData(objectId, place);
 }
 

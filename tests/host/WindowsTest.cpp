@@ -8,8 +8,11 @@
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/InventorySack.h"
+#include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
 #include "game/items/Item.h"
 #include "game/items/artifacts/ItemArtifactFormula.h"
+#include "game/player/PetPen.h"
+#include "game/skills/manager/SkillManager.h"
 #include "game/world/places/StaticShrine.h"
 #include "game/world/scenery/Destructible.h"
 #include "host/CharacterFile.h"
@@ -193,6 +196,16 @@ TEST_F(SampleWindowsTest, ABarrelBreaksWhereverTheHeroStands) {
         for (int frame = 0; frame < 100; ++frame) m_machine->Frame(20);
         EXPECT_TRUE(barrel->IsBroken()) << distance;
     }
+}
+
+TEST_F(SampleWindowsTest, TheHeroCallsTheHoundWithThePointerOnHerself) {
+    SkillManager& skills = GetPlayer().GetSkillManager();
+    m_ui->cursor.PickUpSkill(skills.FindSkillId(kCallHound));
+    GetPlayer().GetPlayerHotSlotCtrl().SetHotSlot(0, m_ui->cursor->GetOption());
+    m_ui->cursor->Cancel();
+    PressSlotKey(0, GetPlayer());
+    for (int frame = 0; frame < 100; ++frame) m_machine->Frame(20);
+    EXPECT_EQ(GetPlayer().GetPetPen().GetPets().size(), 1u);
 }
 
 }  // namespace
