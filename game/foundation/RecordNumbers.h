@@ -21,4 +21,11 @@ inline std::string ReadNumbered(const LoadTable& record, const std::string& key,
     return name;
 }
 
+// Reports the first name that stands behind the last number of a list.
+inline void ReportBeyond(const LoadTable& record, const std::string& key, unsigned last) {
+    const std::string first = key + std::to_string(last + 1);
+    if (!record.GetString(first).empty())
+        ReportMistake(record.GetName(), "\"" + first + "\" is lost: the list ends at " + std::to_string(last));
+}
+
 }  // namespace GAME

@@ -66,6 +66,7 @@ struct LootItemTable_DynWeight::Record {
             const int level = ObjectManager::GetLoadTable(name).GetInt("itemLevel");
             items.push_back({name, static_cast<unsigned>(level), static_cast<unsigned>(weight)});
         }
+        ReportBeyond(record, "lootName", kNumItems);
         record.GetFloatArray("bellSlope", bellSlope);
         constexpr const char* kFailure = "-=- LootItemTable_DynWeight:: Equation  load failure : {name} ";
         minLevel = LoadFormula(record, "minItemLevelEquation", kFailure);

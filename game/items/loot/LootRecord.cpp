@@ -4,6 +4,7 @@
 #include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
+#include "game/foundation/RecordNumbers.h"
 
 namespace GAME {
 
@@ -18,6 +19,7 @@ WeightedNames::WeightedNames(const LoadTable& record, const std::string& nameKey
         std::string name = record.GetString(nameKey + number, index, "");
         if (!name.empty()) Add(std::move(name), static_cast<unsigned>(weight));
     }
+    ReportBeyond(record, nameKey, count);
 }
 
 void WeightedNames::Add(std::string name, unsigned weight) {

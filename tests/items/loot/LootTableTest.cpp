@@ -176,6 +176,26 @@ TEST_F(LootTableTest, ItemsNearTheTargetLevelDropMost) {
     EXPECT_EQ(world.CountLogged("bare: without \"bellSlope\""), 1);
 }
 
+TEST_F(LootTableTest, TheFirstNameBehindTheEndOfAListIsTold) {
+    const struct {
+        const char *className, *lastKey;
+        bool isLost;
+    } cases[] = {
+        {"LootItemTable_FixedWeight", "lootName30", false},
+        {"LootItemTable_FixedWeight", "lootName31", true},
+        {"LootMasterTable", "lootName31", true},
+        {"LootItemTable_DynWeight", "lootName70", false},
+        {"LootItemTable_DynWeight", "lootName71", true},
+    };
+    for (const auto& [className, lastKey, isLost] : cases) {
+        const std::string table = std::string(className) + lastKey;
+        world.Record(table, {{"Class", className}, {"lootName1", "cap"}, {"lootWeight1", 10}, {lastKey, "hat"}});
+        RandomUniform generator(1);
+        Roll(table, generator);
+        EXPECT_EQ(world.CountLogged(table + ": \"" + lastKey + "\" is lost"), isLost) << table;
+    }
+}
+
 // --- Affixes ---------------------------------------------------------------------------------------------------------
 
 TEST_F(LootTableTest, AffixesComeInTheCombinationsOfTheRecord) {
