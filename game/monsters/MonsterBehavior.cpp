@@ -18,6 +18,13 @@ SkillUseBehavior ReadBuffBehavior(const LoadTable& record, RecordKey key) {
                     SkillUseBehavior::WhenEnemyIsSeen);
 }
 
+// Records say "NeverUseDebuff" where the other two keys have "NeverUseSkill".
+SkillUseBehavior ReadDebuffBehavior(const LoadTable& record) {
+    constexpr RecordKey kKey = "DebuffEnemyBehavior";
+    if (record.GetString(kKey) == "NeverUseDebuff") return SkillUseBehavior::Never;
+    return ReadWord<SkillUseBehavior>(record, kKey, {"NeverUseSkill", "WhenIdle", "WhenEnemyIsSeen"});
+}
+
 unsigned ReadChance(const LoadTable& record, RecordKey key, int def = 0) {
     return static_cast<unsigned>(record.GetInt(key, def));
 }
@@ -74,8 +81,7 @@ MonsterBehavior::MonsterBehavior(const LoadTable& record)
               .lead = ReadLeadChance(record)},
       buffSelf(ReadBuffBehavior(record, "BuffSelfBehavior")),
       buffAlly(ReadBuffBehavior(record, "BuffAllyBehavior")),
-      debuffEnemy(
-          ReadWord<SkillUseBehavior>(record, "DebuffEnemyBehavior", {"NeverUseSkill", "WhenIdle", "WhenEnemyIsSeen"})),
+      debuffEnemy(ReadDebuffBehavior(record)),
       buffAllyTargeting(
           ReadWord<BuffAllyTargeting>(record, "BuffAllyTargeting", {"BuffClosest", "BuffStrongest", "BuffWeakest"})),
       healLeaderHealthPercentage(ReadChance(record, "healLeaderHealthPercentage")),

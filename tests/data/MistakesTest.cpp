@@ -15,6 +15,7 @@ TEST(Mistakes, AreToldOnceWithTheirRecord) {
         std::string complaint;  // empty: none
     } cases[] = {
         {{{"characterLife", 40}, {"myFaction", "beasts"}}, ""},
+        {{{"characterLife", 40}, {"controller", "calm"}}, ""},
         {{{"characterLife", 40}, {"myFaction", "beests"}}, "wolf: there is no faction \"beests\""},
         {{{"characterLife", 40}, {"killBonus1Faction", "me"}}, "wolf: there is no faction \"me\""},
         {{{"myFaction", "beasts"}}, "wolf: without \"characterLife\""},
@@ -33,7 +34,8 @@ TEST(Mistakes, AreToldOnceWithTheirRecord) {
         {{{"characterLife", 40}, {"controller", "mind"}, {"attackSkillName", "bite"}}, "wolf: it never uses \"bite\""},
         {{{"characterLife", 40}, {"combatManagerRecord", "rules"}}, "rules: without \"pthThreshold2\""},
         {{{"characterLife", 40}, {"combatManagerRecord", "rules"}}, "rules: without \"defensiveAbilityEquation\""},
-        {{{"characterLife", 40}, {"combatManagerRecord", "rules"}}, "rules: without \"physicalDamageDefenseEquationDGP\""},
+        {{{"characterLife", 40}, {"combatManagerRecord", "rules"}},
+         "rules: without \"physicalDamageDefenseEquationDGP\""},
         {{{"characterLife", 40}, {"levelFileName", "levels"}}, "levels: without \"experienceEquation\""},
         {{{"characterLife", 40}, {"skillName2", "yelp"}, {"skillLevel2", 1}}, "wolf: without \"skillName1\""},
         {{{"characterLife", 40}, {"unarmedRunAnimation2", "trot"}}, "wolf: without \"unarmedRunAnimation1\""},
@@ -63,6 +65,7 @@ TEST(Mistakes, AreToldOnceWithTheirRecord) {
     for (const auto& [entries, complaint] : cases) {
         TestWorld world;
         world.Record("mind", {{"Class", "ControllerMonster"}});
+        world.Record("calm", {{"Class", "ControllerMonster"}, {"DebuffEnemyBehavior", "NeverUseDebuff"}});
         world.Record("dreamer", {{"Class", "ControllerMonster"}, {"RoamBehavior", "Roams"}});
         world.Record("bite", {{"Class", "Skill_AttackWeapon"}, {"skillTier", 1}});
         world.Record("howl", {{"Class", "Skill_BuffOther"}, {"buffSkillName", "fear"}, {"skillManaCost", 5}});
@@ -85,7 +88,7 @@ TEST(Mistakes, AreToldOnceWithTheirRecord) {
         world.ClearLogs();
         for (int i = 0; i < 2; ++i) world.Spawn<Monster>("wolf");
         world.Frames(3);
-        EXPECT_EQ(world.CountLogged(complaint.empty() ? "wolf: " : complaint), complaint.empty() ? 0 : 1) << complaint;
+        EXPECT_EQ(world.CountLogged(complaint.empty() ? ": " : complaint), complaint.empty() ? 0 : 1) << complaint;
     }
 }
 
