@@ -1,5 +1,9 @@
 #include "engine/world/InstanceGroups.h"
 
+#include <algorithm>
+
+#include "engine/world/Entity.h"
+
 namespace GAME {
 
 InstanceGroup::InstanceGroup(std::string type, std::vector<UniqueId> members)
@@ -23,6 +27,14 @@ InstanceGroup* InstanceGroupManager::GetGroup(int id) const {
 const EntityData* InstanceGroupManager::GetEntityData(const UniqueId& object) const {
     const auto found = m_entityData.find(object);
     return found != m_entityData.end() ? &found->second : nullptr;
+}
+
+bool InstanceGroupManager::HasTypeFor(const std::string& className) const {
+    const RTTI_ClassInfo* member = RTTI_ClassInfo::Find(className);
+    return member && std::ranges::any_of(m_affiliations, [member](const auto& affiliation) {
+               const RTTI_ClassInfo* linked = RTTI_ClassInfo::Find(affiliation.second);
+               return linked != GetClassInfo<Entity>() && member->IsA(linked);
+           });
 }
 
 int InstanceGroupManager::AddGroup(const std::string& type, std::vector<UniqueId> members) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 #include <unordered_map>
@@ -46,7 +47,12 @@ public:
     InstanceGroup* GetGroup(int id) const;                                           // null: no such group
     const EntityData* GetEntityData(const UniqueId& object) const;                   // null: unknown object
 
-    void AddGroupAffiliation(const std::string&, const std::string&) {}  // only an editor would use it
+    // Objects of the class are linked in groups of the type. "Entity" stands for several classes, not for all.
+    void AddGroupAffiliation(const std::string& type, const std::string& className) {
+        m_affiliations[type] = className;
+    }
+    bool KnowsType(const std::string& type) const { return m_affiliations.contains(type); }
+    bool HasTypeFor(const std::string& className) const;  // or for one of its base classes
 
     // For the reader of the world file.
     int AddGroup(const std::string& type, std::vector<UniqueId> members);  // the new group's id
@@ -59,6 +65,7 @@ private:
     std::vector<std::unique_ptr<InstanceGroup>> m_groups;  // indexed by group id
     std::unordered_map<UniqueId, std::vector<int>> m_groupsByMember;
     std::unordered_map<UniqueId, EntityData> m_entityData;
+    std::map<std::string, std::string> m_affiliations;  // the class of each type's members; they outlast the world
 };
 
 }  // namespace GAME
