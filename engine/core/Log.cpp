@@ -2,8 +2,16 @@
 
 #include <cstdio>
 #include <string>
+#include <utility>
 
 namespace GAME {
+
+static thread_local int* s_linesLeft = nullptr;  // null: no limit
+
+LogLimit::LogLimit(int* linesLeft) : m_outer(std::exchange(s_linesLeft, linesLeft)) {}
+LogLimit::~LogLimit() { s_linesLeft = m_outer; }
+
+static bool HasLinesLeft() { return !s_linesLeft || *s_linesLeft > 0; }
 
 void LogChannel::SetListener(Listener listener) {
     CriticalSectionLock lock(m_criticalSection);
@@ -19,7 +27,8 @@ void LogChannel::Log(int level, const char* format, ...) {
 }
 
 void LogChannel::LogV(int level, const char* format, va_list arguments) {
-    if (!IsOn()) return;
+    if (!IsOn() || !HasLinesLeft()) return;
+    if (s_linesLeft) --*s_linesLeft;
     va_list again;
     va_copy(again, arguments);
     char shortText[512];
@@ -40,7 +49,8 @@ void LogChannel::LogV(int level, const char* format, va_list arguments) {
 void LogChannel::LogOnce(int level, const std::string& text) {
     constexpr size_t kMost = 10'000;  // peers can name things too
     CriticalSectionLock lock(m_criticalSection);
-    if (IsOn() && m_loggedOnce.size() < kMost && m_loggedOnce.insert(text).second) Log(level, "%s", text.c_str());
+    if (IsOn() && HasLinesLeft() && m_loggedOnce.size() < kMost && m_loggedOnce.insert(text).second)
+        Log(level, "%s", text.c_str());
 }
 
 }  // namespace GAME

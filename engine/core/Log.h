@@ -38,4 +38,16 @@ private:
     std::unordered_set<std::string> m_loggedOnce;
 };
 
+// While one exists, its thread logs no more than the lines that are left. An inner one holds in place of the outer one.
+class LogLimit {
+public:
+    explicit LogLimit(int* linesLeft);  // null: no limit
+    ~LogLimit();
+    LogLimit(const LogLimit&) = delete;
+    LogLimit& operator=(const LogLimit&) = delete;
+
+private:
+    int* m_outer;
+};
+
 }  // namespace GAME

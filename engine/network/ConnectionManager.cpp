@@ -203,8 +203,10 @@ void ConnectionManager::ApplyCopy(const NetMessage& message) {
 
 void ConnectionManager::Apply(NetPacket& packet, int sender) {
     const PacketRule& rule = GetRule(packet);
-    if (m_packetLog)
+    if (m_packetLog) {
+        const LogLimit none(nullptr);  // the host program has asked for every packet
         gEngine->Log(kLogDetail, "%s from host %d: %s", rule.name, sender, packet.GetPacketDescription(true).c_str());
+    }
     packet.FinishObjectProcessing();
     if (rule.apply) rule.apply(packet, sender);
 }
@@ -216,10 +218,26 @@ void ConnectionManager::HandleMessage(int sender, PACKET_TYPE type, unsigned cha
     TakeMessage(sender, {type, {body, static_cast<size_t>(size)}, {}});
 }
 
+// Whatever logs it, what another machine's messages cause is limited for its stay: one that sends nothing but nonsense
+// mustn't fill the disk of whoever keeps the log. The server's welcome isn't counted, because the host program loads
+// its world in response.
 void ConnectionManager::TakeMessage(int sender, const NetMessage& message) {
     const std::unique_ptr<NetPacket> packet = Decode(message);
     if (packet && message.type == kGoodbyePacket) return Close(sender, static_cast<GoodbyePacket&>(*packet).m_reason);
-    if (IsServer() && !message.object.empty()) return TakePlayer(sender, packet.get());
+    const bool isWelcome = m_hosts[sender].stage == Stage::Calling;
+    int& linesLeft = m_hosts[sender].logLinesLeft;
+    const bool mayLog = linesLeft > 0;
+    {
+        const LogLimit limit(isWelcome ? nullptr : &linesLeft);
+        TakePacket(sender, packet.get(), message);
+    }
+    if (mayLog && linesLeft == 0)
+        gEngine->Log(kLogInfo, "The messages from host %d have caused %d lines here. Further ones aren't logged.",
+                     sender, kMostLogLines);
+}
+
+void ConnectionManager::TakePacket(int sender, NetPacket* packet, const NetMessage& message) {
+    if (IsServer() && !message.object.empty()) return TakePlayer(sender, packet);
     if (!packet) return LogDropped(sender, message);
     IsClient() ? TakeFromServer(*packet) : TakeFromClient(sender, *packet, message);
 }
@@ -258,12 +276,8 @@ void ConnectionManager::TakeEntity(ObjectContainerPacket& packet) {
     m_copies->Answer(id, packet.HasObjectArrived());
 }
 
-// Honest clients cause this too: a packet may be out of date when it arrives. One that sends nothing else mustn't fill
-// the disk of whoever keeps the log.
+// Honest clients cause this too: a packet may be out of date when it arrives.
 void ConnectionManager::LogDropped(int sender, const NetMessage& message) {
-    constexpr int kMostLines = 1000;  // for each stay
-    if (m_hosts[sender].numDropped == kMostLines) return;
-    ++m_hosts[sender].numDropped;
     const PacketRule* rule = FindPacketRule(message.type);
     gEngine->Log(kLogDetail, "Dropped %s (type %u, %zu bytes) from host %d.", rule ? rule->name : "an unknown packet",
                  static_cast<unsigned>(message.type), message.body.size(), sender);

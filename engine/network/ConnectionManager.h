@@ -154,13 +154,14 @@ private:
         Dismissed,  // closed at the end of the frame
         Lost,       // closed, but the session hasn't been told yet
     };
+    static constexpr int kMostLogLines = 1000;  // for each stay
     struct Host {
         std::unique_ptr<Connection> connection;
         Stage stage = Stage::Absent;
         unsigned playerId = 0;
         unsigned heardAtMs = 0;  // last machine time at which no frame from this host was outstanding
         unsigned welcomedAtMs = 0;
-        int numDropped = 0;  // of its messages, as far as they were logged
+        int logLinesLeft = kMostLogLines;  // for what its messages cause
         std::string endReason;
     };
 
@@ -181,6 +182,7 @@ private:
     void WaitForOthers();
     void ReceiveFrom(int host);
     void TakeMessage(int sender, const NetMessage&);
+    void TakePacket(int sender, NetPacket*, const NetMessage&);  // null: it couldn't be read
     void TakeFromClient(int sender, NetPacket&, const NetMessage&);
     void TakeFromServer(NetPacket&);
     void LogDropped(int sender, const NetMessage&);

@@ -30,6 +30,7 @@
 #include "game/monsters/npc/Npc.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/PlayerManagerClient.h"
+#include "game/network/commands/CharacterCommands.h"
 #include "game/network/commands/CraftingCommands.h"
 #include "game/network/commands/FixedItemCommands.h"
 #include "game/network/commands/ItemCommands.h"
@@ -82,6 +83,13 @@ protected:
     static void Say(RawPeer& peer, auto&& commandOrAction) {
         const std::unique_ptr<NetPacket> packet(commandOrAction.GetNetPacket());
         peer.Send(*packet);
+    }
+    // In the same moment, but no more at once than a connection holds.
+    void SendMany(int number, const std::function<void()>& send) {
+        for (int i = 1; i <= number; ++i) {
+            send();
+            if (i % 100 == 0 || i == number) m_server.Frame(0);
+        }
     }
     static size_t CountPlayers() { return gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame().size(); }
 
@@ -320,6 +328,26 @@ TEST_F(ServerTest, NoListGrowsWithEachMessage) {
     EXPECT_NE(ActivityManager::Get()->GetActivity(firstActivity), nullptr);
     EXPECT_EQ(ActivityManager::Get()->GetActivity(firstActivity + 1), nullptr);
     EXPECT_FALSE(GetConnections().GetReplicator().HasObject(peer.host, dummyId)) << "it was never offered";
+}
+
+// Whatever logs it: the check of a message, or what the message sets off.
+TEST_F(ServerTest, NobodyFillsTheLog) {
+    const std::function<void(RawPeer&)> misdeeds[] = {
+        [](RawPeer& peer) { peer.Send({.type = PACKET_TYPE{250}}); },
+        [](RawPeer& peer) { peer.Send({.type = kWelcomePacket}); },
+        [](RawPeer& peer) { Say(peer, PlaySoundConfigCmd(peer.playerId, 1000)); },
+        [](RawPeer& peer) { Say<QuestCommandEventPacket>(peer, std::string("unheard-of")); },
+    };
+    for (const auto& commit : misdeeds) {
+        RawPeer& peer = Join();
+        m_server.ClearLogs();
+        SendMany(1200, [&] { commit(peer); });
+        EXPECT_EQ(m_server.GetLog().size(), 1001u);
+        EXPECT_EQ(m_server.CountLogged("Further ones aren't logged."), 1);
+        peer.HangUp();
+        m_server.Frame();
+        EXPECT_TRUE(m_server.HasLogged("is gone")) << "what the server does itself";
+    }
 }
 
 // What a player carries and drops is sent to whoever joins, and all that lies there is updated in every frame.
