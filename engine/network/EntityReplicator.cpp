@@ -105,7 +105,7 @@ void EntityReplicator::Send(int host, Entity& entity, bool withPlace) {
     }
     m_connections.SendToHost(container, host);
     const bool isNew = m_clients[host].shown.insert(entity.GetObjectId()).second;
-    if (isNew && entity.CompleteReplica(host)) Send(host, entity, withPlace);
+    if (entity.CompleteReplica(host, isNew)) Send(host, entity, withPlace);
 }
 
 void EntityReplicator::TakeBack(int host, std::vector<unsigned> ids) {

@@ -236,6 +236,6 @@ void Entity::WriteReplicationData(NetPacketOutBuffer&) const {}
 void Entity::ReadReplicationData(NetPacketInBuffer&) {}
 void Entity::ApplyReplicationData() {}
 void Entity::UpdateReplicationData() {}
-bool Entity::CompleteReplica(int) const { return false; }
+bool Entity::CompleteReplica(int, bool) const { return false; }
 
 }  // namespace GAME

@@ -77,9 +77,9 @@ public:
     virtual void ReadReplicationData(NetPacketInBuffer&);
     virtual void ApplyReplicationData();   // after Load, before InitialUpdate
     virtual void UpdateReplicationData();  // replaces ApplyReplicationData when the object exists already
-    // Called after a client has got the replication data for the first time, to send it what they have no room for.
-    // True: the client then needs the data once more.
-    virtual bool CompleteReplica(int host) const;
+    // Called each time that a client has been sent the replication data, to send it what they have no room for. True:
+    // the client then needs the data once more.
+    virtual bool CompleteReplica(int host, bool isFirst) const;
     virtual bool ShouldSaveState() const;
     // The state of a level that is unloaded. RestoreState is called before and after Load with the same reader, which
     // goes on where the first call has stopped: a class reads each value in one of the two calls only, and a derived

@@ -36,10 +36,9 @@ void VisitSkill(Visitor& v, SkillReplica& skill) {
 
 template <class Visitor>
 void CharacterReplicaInfo::Fields(Visitor& v) {
-    constexpr unsigned kLifeState = 7, kCharmed = 8, kAlive = 16, kMoving = 32, kEngaged = 64, kConsecutiveLoot = 128;
+    constexpr unsigned kLifeState = 7, kAlive = 16, kMoving = 32, kEngaged = 64, kConsecutiveLoot = 128;
     unsigned flags = (static_cast<unsigned>(lifeState) & kLifeState) | (alive ? kAlive : 0) | (isMoving ? kMoving : 0) |
-                     (engaged ? kEngaged : 0) | (charmMs > 0 ? kCharmed : 0) |
-                     (HasConsecutiveIds(loot) ? kConsecutiveLoot : 0);
+                     (engaged ? kEngaged : 0) | (HasConsecutiveIds(loot) ? kConsecutiveLoot : 0);
     v.Byte(flags);
     lifeState = static_cast<LifeState>(flags & kLifeState);
     alive = flags & kAlive;
@@ -52,10 +51,6 @@ void CharacterReplicaInfo::Fields(Visitor& v) {
     v(nullptr, mana);
     v(nullptr, leaderId);
     v(nullptr, convertLevel);
-    if (flags & kCharmed) {
-        v(nullptr, charmMs);
-        v(nullptr, formerLeaderId);
-    }
     v.Byte(proxyNumSiblings);
     v(nullptr, visibility);
     v(nullptr, proxyParentName);

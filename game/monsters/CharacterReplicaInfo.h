@@ -23,8 +23,6 @@ struct CharacterReplicaInfo {
     ActionState actionState{};
     float life = 0, mana = 0;
     unsigned leaderId = 0, convertLevel = 0;
-    int charmMs = 0;              // how long it will still follow that leader; 0: it isn't charmed
-    unsigned formerLeaderId = 0;  // only for a charmed monster: whom it follows afterwards
     FactionPack factionPack;
     unsigned level = 0;
     unsigned numUpdates = 0;

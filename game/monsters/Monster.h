@@ -47,7 +47,7 @@ public:
     void ReadReplicationData(NetPacketInBuffer&) override;
     void ApplyReplicationData() override;
     void UpdateReplicationData() override;
-    bool CompleteReplica(int host) const override;
+    bool CompleteReplica(int host, bool isFirst) const override;
     bool ShouldSaveState() const override;
     void SaveState(BinaryWriter&) override;
     void RestoreState(BinaryReader&, Restoration) override;
@@ -78,6 +78,7 @@ public:
     // join lasts as long as the leader.
     void JoinMe(unsigned leader, int ms, bool showBanner, bool suppressRegistration) override;
     void UnJoinLeader(bool restoreFaction) override;
+    void TakeCharm(int ms, unsigned formerLeaderId);  // that began before this client saw it
     unsigned GetLeader() const override { return m_leader.id; }
     bool IsCharmed() const { return m_joinMs > 0; }  // may be false on a client that hasn't seen the charm begin
     unsigned GetLastingLeader() const { return GetLastingLeadership().id; }
@@ -250,6 +251,7 @@ private:
         unsigned id = 0;
         bool isPlayer = false;  // still known when the leader is gone
     };
+    static Leadership GetLeadershipOf(unsigned id);  // for a leader whom this machine may lack
     const Leadership& GetLastingLeadership() const { return IsCharmed() ? m_formerLeader : m_leader; }
     Character* FindHead(unsigned (Monster::*getLeader)() const) const;
     void SetLeader(Leadership);

@@ -19,6 +19,8 @@
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
 #include "game/network/commands/CharacterCommands.h"
+#include "game/network/packets/PetPackets.h"
+#include "game/network/packets/SendPacket.h"
 #include "game/player/actions/CharacterActionHandler.h"
 #include "game/skills/attacks/Skill_AttackWeapon.h"
 #include "game/skills/manager/SkillManager.h"
@@ -52,8 +54,6 @@ void Monster::WriteReplicationData(NetPacketOutBuffer& buffer) const {
     info.factionPack = GetFactionPack();
     info.leaderId = GetLeader();
     info.convertLevel = m_convertLevel;
-    info.charmMs = IsCharmed() ? m_joinMs : 0;
-    info.formerLeaderId = m_formerLeader.id;
     info.proxyParentName = m_proxyParentName;
     info.proxyParentId = m_proxyParentId;
     info.proxyNumSiblings = m_proxyNumSiblings;
@@ -116,8 +116,11 @@ void Monster::UpdateReplicationData() {
     RestoreCondition(*info);
 }
 
-// The replica lacks the highest life and mana, which formulas may have derived from the number of players at the time.
-bool Monster::CompleteReplica(int host) const {
+// The replica lacks the charm, and the highest life and mana, which formulas may have derived from the number of
+// players at the time.
+bool Monster::CompleteReplica(int host, bool isFirst) const {
+    if (IsCharmed()) SendToHost<CharmPacket>(host, GetObjectId(), m_joinMs, m_formerLeader.id);
+    if (!isFirst) return false;
     GetActionHandler().ShowTo(host);
     const auto send = [host](auto command) {
         const std::unique_ptr<NetPacket> packet(command.GetNetPacket());
@@ -130,22 +133,24 @@ bool Monster::CompleteReplica(int host) const {
     return life != 0 || mana != 0;
 }
 
+Monster::Leadership Monster::GetLeadershipOf(unsigned id) { return {id, GetConnections().GetHostOfPlayer(id) >= 0}; }
+
+// The leader has come with the replica.
+void Monster::TakeCharm(int ms, unsigned formerLeaderId) {
+    m_joinMs = ms;
+    m_formerLeader = GetLeadershipOf(formerLeaderId);
+    if (!IsAlive()) return;
+    ShowWhoseItIs();
+    EnableConvertEffect(true);
+}
+
 void Monster::RestoreCondition(const CharacterReplicaInfo& info) {
     SetHasBeenEngaged(info.engaged);
     GetBio().SetCurrentLife(GetWhole(info.life));
     GetBio().SetCurrentMana(GetWhole(info.mana));
     GetBio().SetChanged(info.engaged);
     GetFactionPack() = info.factionPack;
-    const auto leadBy = [](unsigned id) { return Leadership{id, GetConnections().GetHostOfPlayer(id) >= 0}; };
-    SetLeader(leadBy(info.leaderId));
-    if (info.charmMs > 0) {
-        m_joinMs = info.charmMs;
-        m_formerLeader = leadBy(info.formerLeaderId);
-        if (info.alive) {
-            ShowWhoseItIs();
-            EnableConvertEffect(true);
-        }
-    }
+    SetLeader(GetLeadershipOf(info.leaderId));
     m_convertLevel = info.convertLevel;
     GetCombatManager().GetDurationDamageMgr().SetDamageReplica(info.damages);
     GetCombatManager().GetDurationDamageMgr().SetFixedDamageReplica(info.fixedDamages);

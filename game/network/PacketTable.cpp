@@ -16,6 +16,7 @@
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"
 #include "game/monsters/bosses/Synergy.h"
+#include "game/monsters/bosses/TyphonChained.h"
 #include "game/network/CarriedItemsReporter.h"
 #include "game/network/GameSession.h"
 #include "game/network/PacketRules.h"
@@ -294,6 +295,13 @@ void Apply(const PlayerPositionUpdatePacket& packet, int) { gGameEngine->GetSess
 void Apply(const WarpEntityPacket& packet, int) { gGameEngine->GetSession()->WarpPlayer(packet.m_place); }
 void Apply(const UpdatePositionPacket& packet, int) {
     if (packet.m_entityId == gGameEngine->GetPlayerId()) return;  // each machine is the authority on its own player
+void Apply(const CharmPacket& packet, int) {
+    if (auto* monster = ObjectManager::GetObject<Monster>(packet.m_monsterId))
+        monster->TakeCharm(packet.m_charmMs, packet.m_formerLeaderId);
+}
+void Apply(const BrokenChainsPacket& packet, int) {
+    if (auto* boss = ObjectManager::GetObject<TyphonChained>(packet.m_bossId)) boss->LoseChains();
+}
     auto* entity = ObjectManager::GetObject<Entity>(packet.m_entityId);
     if (auto* character = DynamicCast<Character>(entity)) return character->SetPathPosition(packet.m_coords);
     if (!entity || !entity->IsInWorld()) return;
@@ -474,3 +482,5 @@ void RegisterGamePackets() {
 }
 
 }  // namespace GAME
+        PACKET(CharmPacket, Direct),
+        PACKET(BrokenChainsPacket, Direct),

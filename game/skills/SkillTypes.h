@@ -131,7 +131,7 @@ struct AttackInfo {
     bool fumbled = false;
     bool suppressCritEffects = false;  // not sent
     bool followUp = false;             // a follow-up hit, which causes no further ones
-    // For a shot of the weapon pool: the skill that has drawn it.
+    // For a shot of the weapon pool: the skill that has drawn it. Not sent either, but told by PoolOfHitConfigCmd.
     unsigned poolReference = kNoSkillReference;
 };
 

@@ -46,8 +46,9 @@ TEST(Bosses, BossesAreWhereAndHowTheServerHasThem) {
     });
 }
 
-TEST(Bosses, AFreedBossHasNoChainsForWhoeverJoins) {
-    NetworkGame game{.numClients = 2, .numLateClients = 1, .placements = Place("chained", 1, 30, 20)};
+// The second guest is away when they break, and the third joins later.
+TEST(Bosses, AFreedBossHasNoChainsForWhoeverComes) {
+    NetworkGame game{.numClients = 3, .numLateClients = 1, .placements = Place("chained", 1, 30, 20)};
     game.records = {{"scene", {{"Class", "ControllerTyphonChained"}}},
                     {"chains", {{"Class", "TyphonChains"}}},
                     {"chained",
@@ -58,13 +59,15 @@ TEST(Bosses, AFreedBossHasNoChainsForWhoeverJoins) {
                       {"unarmedChatAnimation1", "strike.anm"}}}};
     RunMachines(game, [](Machine& machine) {
         machine.Seconds(1);
-        if (!machine.Is(3)) EXPECT_TRUE(machine.Find<TyphonChained>("chained").GetChains());
+        if (!machine.Is(4)) EXPECT_TRUE(machine.Find<TyphonChained>("chained").GetChains());
+        Travel(machine, 3, kIsleX);
         if (machine.IsServer())
             machine.Find<Monster>("chained").GetMonsterController()->QuestCommandPlayAnimation("", {}, false, false);
         machine.Seconds(2);
-        machine.Admit(3);
+        machine.Admit(4);
+        Travel(machine, 3, kMarchesX);
         machine.Seconds(1);
-        if (machine.Is(3)) EXPECT_FALSE(machine.Find<TyphonChained>("chained").GetChains());
+        if (machine.Is(3) || machine.Is(4)) EXPECT_FALSE(machine.Find<TyphonChained>("chained").GetChains());
     });
 }
 

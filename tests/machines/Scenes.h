@@ -93,7 +93,7 @@ inline void OfferEverything(Machine& machine, int inviterSeat, int invitedSeat) 
 
 // As the host program of a client would.
 inline void UnloadFarLevels(Machine& machine) {
-    if (machine.IsServer()) return;
+    if (machine.IsServer() || !machine.IsInGame()) return;
     World& world = *gEngine->GetWorld();
     const std::vector<Region*> around = world.GetRegionsAround(machine.GetPlayer().GetRegion());
     for (Region* region : std::vector(world.GetLoadedRegions())) {

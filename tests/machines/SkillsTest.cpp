@@ -426,10 +426,12 @@ TEST(GuestSkills, ADebuffCallsForWhatAnItemCasts) {
     });
 }
 
-// He shoots with one skill and then with another, before the first arrow arrives. Both draw the same strike.
+// He shoots with one skill and then with another, before the first arrow arrives. Both draw the same strike. The third
+// machine comes when the first arrow is under way.
 TEST(GuestSkills, AnArrowKeepsTheSkillThatShotIt) {
     for (const bool strongFirst : {false, true}) {
-        NetworkGame game{.numClients = 2, .dedicated = true, .placements = Place("dummy", 1, 31, 12)};
+        NetworkGame game{
+            .numClients = 3, .numLateClients = 1, .dedicated = true, .placements = Place("dummy", 1, 31, 12)};
         game.records = {
             {"hero",
              {{"Class", "Player"},
@@ -447,18 +449,25 @@ TEST(GuestSkills, AnArrowKeepsTheSkillThatShotIt) {
              {{"skillName1", "weak"}, {"skillLevel1", "1"}, {"skillName2", "strong"}, {"skillLevel2", "1"}}},
             {"weak", {{"Class", "Skill_WeaponPool_BasicAttack"}, {"skillMaxLevel", 1}}},
             {"strong", {{"Class", "Skill_WeaponPool_BasicAttack"}, {"skillMaxLevel", 1}, {"offensiveFireMin", 100}}},
-            {"bow", {{"Class", "WeaponHunting_Ranged2h"}, {"bitmap", "icon.tex"}, {"basicProjectileName", "arrow"}}}};
+            {"bow", {{"Class", "WeaponHunting_Ranged2h"}, {"bitmap", "icon.tex"}, {"basicProjectileName", "arrow"}}},
+            {"arrow",
+             {{"Class", "ProjectileArrowLike"},
+              {"actorRadius", 0.1},
+              {"actorHeight", 0.1},
+              {"projectileVelocity", 5},
+              {"projectileDistance", 30}}}};
         game.setUpPlayer = [](Machine& machine, Player& player) {
             if (machine.Is(2)) Give(player, "bow");
         };
         RunMachines(game, [strongFirst](Machine& machine) {
-            const Monster& dummy = machine.Find<Monster>("dummy");
             machine.Seconds(0.5f);
-            if (machine.Is(2)) machine.Cast(strongFirst ? "strong" : "weak", dummy);
+            if (machine.Is(2)) machine.Cast(strongFirst ? "strong" : "weak", machine.Find<Monster>("dummy"));
             machine.Seconds(0.4f);
+            machine.Admit(4);
+            const Monster& dummy = machine.Find<Monster>("dummy");
             EXPECT_EQ(dummy.GetCurrentLife(), 1000);
             if (machine.Is(2)) machine.Cast(strongFirst ? "weak" : "strong", dummy);
-            machine.Seconds(2);
+            machine.Seconds(4);
             EXPECT_EQ(dummy.GetCurrentLife(), 900);
         });
     }
@@ -900,6 +909,21 @@ TEST(GuestSkills, WhoComesDuringACharmSeesTheSameLeaderToItsEndWhoeverElseTriesT
         getDummy().GetRaceText(race);
         EXPECT_EQ(race, L"tagMindcontrolledMonster");
         machine.Seconds(3);
+        EXPECT_EQ(getDummy().GetLeader(), 0u);
+        machine.Agree("faction", static_cast<int>(getDummy().GetFaction()));
+    });
+}
+
+TEST(GuestSkills, WhoComesBackDuringACharmSeesItToItsEnd) {
+    RunMachines({.numClients = 2, .placements = Place("dummy", 1, 25, 12)}, [](Machine& machine) {
+        const auto getDummy = [&]() -> Monster& { return machine.Find<Monster>("dummy"); };
+        Travel(machine, 3, kIsleX);
+        if (!machine.Is(3)) getDummy().JoinMe(GetPlayerIdOfHost(2), 6000, /*showBanner=*/true, false);
+        Travel(machine, 3, kMarchesX);
+        getDummy().JoinMe(GetPlayerIdOfHost(3), 9000, /*showBanner=*/true, false);  // ignored during a charm
+        EXPECT_EQ(getDummy().GetLeader(), GetPlayerIdOfHost(2));
+        EXPECT_TRUE(getDummy().IsCharmed());
+        machine.Seconds(4);
         EXPECT_EQ(getDummy().GetLeader(), 0u);
         machine.Agree("faction", static_cast<int>(getDummy().GetFaction()));
     });

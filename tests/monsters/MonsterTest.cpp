@@ -344,6 +344,24 @@ TEST_F(MonsterStreamsTest, AClientSeesTheSameMonster) {
     EXPECT_EQ(copy.GetFaction(), FactionType::Beasts);
 }
 
+// Peers count on the layout, which has no room for a charm.
+TEST_F(MonsterStreamsTest, ACharmChangesNoLayout) {
+    Monster& beast = SpawnTraveller();
+    const auto getBytes = [&beast] {
+        NetPacket packet(PACKET_TYPE(33));
+        NetPacketOutBuffer out(&packet);
+        beast.WriteReplicationData(out);
+        const size_t size = out.Done();
+        return std::vector(packet.GetOutBuffer(), packet.GetOutBuffer() + size);
+    };
+    const auto free = getBytes();
+    beast.JoinMe(SpawnBeast().GetObjectId(), 5000, /*showBanner=*/true, /*suppressRegistration=*/false);
+    ASSERT_TRUE(beast.IsCharmed());
+    const auto charmed = getBytes();
+    EXPECT_EQ(charmed.size(), free.size());
+    EXPECT_EQ(charmed.front(), free.front());
+}
+
 TEST_F(MonsterStreamsTest, ACasterThatNobodyHasHurtIsCopiedWithTheManaThatItHasLeft) {
     m_world.Record("shaman", {{"Class", "Monster"}, {"characterLife", 50}, {"characterMana", 100}});
     Monster& shaman = m_world.Spawn<Monster>("shaman");

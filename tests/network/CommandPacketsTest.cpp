@@ -153,6 +153,7 @@ TEST(CommandPackets, OfSkillsAndPets) {
                  "Parent ID: 1; Skill Number: 2; Sub Level: 3; Active: false; Transition: true");
     ExpectPacket(ActivateSkillConfigCmd(1, 2, 3, {}, "End"), 171, Words({1, 2, 3}).NoPoint().Texts({"End"}),
                  "Parent ID: 1; Skill Index: 2; Target ID: 3; Target Point: no place; Callback Point: End");
+    ExpectPacket(PoolOfHitConfigCmd(1, 2, 3), 185, Words({1, 2, 3}), "Parent ID: 1; Skill Number: 2; Pool Number: 3");
     ExpectPacket(AttachPetAutocastConfigCmd(1, 2, 3, 4, "when"), 179, Words({1, 2, 3, 4}).Texts({"when"}),
                  "Parent ID: 1; Pet ID: 2; Skill Level: 3; Autocast Skill Index: 4; Controller Name: when");
     ExpectPacket(ReleasePetConfigCmd(1, 2), 125, Words({1, 2}), "Parent ID: 1; Pet ID: 2");
@@ -167,7 +168,7 @@ TEST(CommandPackets, OfHitsLeaveOutWhatTheirFlagsTell) {
     const auto head = [](unsigned flags) { return Body().Byte(flags).Words({1, 2, 5, 3, 4}).NoCoords(); };
     const std::string text =
         "Parent ID: 1; Skill Number: 2; Seed: 5; RH Weapon ID: 3; LH Weapon ID: 4; Use weapon flag: ";
-    AttackInfo attack{.weapon1 = 3, .weapon2 = 4, .seed = 5, .suppressCritEffects = true};
+    AttackInfo attack{.weapon1 = 3, .weapon2 = 4, .seed = 5, .suppressCritEffects = true, .poolReference = 8};
     ExpectPacket(SkillTargetResultConfigCmd(1, 2, {}, attack, 0), 130, head(0),
                  text +
                      "false; Origin Coords: no place; Hit Iteration: 0; FumbleOrMissed: false; Chain Attack: false; "

@@ -184,6 +184,8 @@ std::vector<PacketCase> GetPackets() {
         CASE(FactionStandingsPacket),
         CASE(CreatureDeathPacket),
         CASE(TeamChargePacket),
+        CASE(CharmPacket),
+        CASE(BrokenChainsPacket),
         CASE(UpdatePositionPacket),
         CASE(JoinPartyConfigCmdPacket),
         CASE(InvitePartyConfigCmdPacket),
@@ -208,7 +210,7 @@ TEST(GamePackets, StandInTheTableUnderTheirNumbers) {
     std::set<unsigned> types;
     // The engine's own, actions and commands have tests of their own.
     for (const auto& [first, last] :
-         {std::pair{0u, 4u}, {6, 6}, {70, 70}, {102, 121}, {123, 158}, {166, 176}, {178, 179}}) {
+         {std::pair{0u, 4u}, {6, 6}, {70, 70}, {102, 121}, {123, 158}, {166, 176}, {178, 179}, {185, 185}}) {
         for (unsigned type = first; type <= last; ++type) types.insert(type);
     }
     for (const PacketCase& packet : GetPackets()) {

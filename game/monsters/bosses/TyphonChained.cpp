@@ -8,7 +8,6 @@
 #include "engine/data/LoadTable.h"
 #include "engine/effects/EffectEntity.h"
 #include "engine/graphics/GraphicsMeshInstance.h"
-#include "engine/network/NetPacketBuffers.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/LevelState.h"
 #include "engine/world/Region.h"
@@ -16,6 +15,8 @@
 #include "game/effects/FxPak.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/network/commands/CharacterCommands.h"
+#include "game/network/packets/PetPackets.h"
+#include "game/network/packets/SendPacket.h"
 #include "game/world/FixedItemTeleport.h"
 
 namespace GAME {
@@ -60,6 +61,8 @@ TyphonChained::~TyphonChained() { ObjectManager::DestroyObject(m_chainsId); }
 
 TyphonChains* TyphonChained::GetChains() const { return ObjectManager::GetObject<TyphonChains>(m_chainsId); }
 
+void TyphonChained::LoseChains() { ObjectManager::DestroyObject(std::exchange(m_chainsId, 0)); }
+
 void TyphonChained::Load(const LoadTable& record) {
     Monster::Load(record);
     SetInvincible(true);  // at once on every machine: his controller's command comes before any client has him
@@ -69,9 +72,8 @@ void TyphonChained::Load(const LoadTable& record) {
 
 void TyphonChained::InitialUpdate() {
     Monster::InitialUpdate();
-    const bool isHeld = !HasGone() && (m_scene.state == "Chained" || m_scene.state == "BreakingTheChains");
-    if (!isHeld) {
-        ObjectManager::DestroyObject(std::exchange(m_chainsId, 0));
+    if (!IsHeldIn(m_scene)) {
+        LoseChains();
     } else if (TyphonChains* chains = GetChains()) {
         Attach(chains, Coords::Identity(), Name::noName, /*keepScale=*/false, /*upright=*/false);
     }
@@ -92,15 +94,13 @@ TyphonChained::Scene TyphonChained::GetPresentScene() const {
     return {mind->GetExecutingStateName(), mind->GetCurrentPointOfInterest()};
 }
 
-// A client needs to know only whether the chains still hold him.
-void TyphonChained::WriteReplicationData(NetPacketOutBuffer& buffer) const {
-    Monster::WriteReplicationData(buffer);
-    buffer.Add(GetPresentScene().state);
+bool TyphonChained::IsHeldIn(const Scene& scene) const {
+    return !HasGone() && (scene.state == "Chained" || scene.state == "BreakingTheChains");
 }
 
-void TyphonChained::ReadReplicationData(NetPacketInBuffer& buffer) {
-    Monster::ReadReplicationData(buffer);
-    buffer.Remove(m_scene.state);
+bool TyphonChained::CompleteReplica(int host, bool isFirst) const {
+    if (isFirst && !IsHeldIn(GetPresentScene())) SendToHost<BrokenChainsPacket>(host, GetObjectId());
+    return Monster::CompleteReplica(host, isFirst);
 }
 
 void TyphonChained::SaveState(BinaryWriter& writer) {

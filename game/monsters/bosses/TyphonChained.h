@@ -34,8 +34,7 @@ public:
     void Load(const LoadTable&) override;
     void InitialUpdate() override;
     void UpdateSelf(int elapsedMs) override;
-    void WriteReplicationData(NetPacketOutBuffer&) const override;
-    void ReadReplicationData(NetPacketInBuffer&) override;
+    bool CompleteReplica(int host, bool isFirst) const override;
     void SaveState(BinaryWriter&) override;
     void RestoreState(BinaryReader&, Restoration) override;
     void AnimationCallback(int channel, const Name& event) override;
@@ -45,11 +44,13 @@ public:
         std::string state = "Chained";  // of his controller
         WorldVec3 portal;               // to which he walks
     };
-    const Scene& GetScene() const { return m_scene; }  // when his level was left, or a client first saw him
+    const Scene& GetScene() const { return m_scene; }  // when his level was left
     TyphonChains* GetChains() const;                   // null: none
+    void LoseChains();
 
 private:
     Scene GetPresentScene() const;
+    bool IsHeldIn(const Scene&) const;  // by the chains
     void UnlockTeleporters() const;
     bool HasGone() const { return m_isLeaving || !IsVisible(); }
 

@@ -234,7 +234,8 @@ void Npc::ApplyReplicationData() {
 }
 
 // The replica data of an NPC, unlike a monster's, doesn't say where it is going.
-bool Npc::CompleteReplica(int host) const {
+bool Npc::CompleteReplica(int host, bool isFirst) const {
+    if (!isFirst) return false;
     GetActionHandler().ShowTo(host);
     const WorldVec3 goal = GetMovementManager().GetMovementTarget();
     const auto show = [host](CharacterAction&& move) {
@@ -250,7 +251,7 @@ bool Npc::CompleteReplica(int host) const {
         const CharacterAnimationData& stance = GetAnimationData();
         show(PlayAnimationAction(GetObjectId(), stance.type, stance.name, stance.speed, stance.loop, stance.iteration));
     }
-    return Character::CompleteReplica(host);
+    return Character::CompleteReplica(host, isFirst);
 }
 
 // --- Level state -----------------------------------------------------------------------------------------------------

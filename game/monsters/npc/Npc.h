@@ -33,7 +33,7 @@ public:
     void WriteReplicationData(NetPacketOutBuffer&) const override;
     void ReadReplicationData(NetPacketInBuffer&) override;
     void ApplyReplicationData() override;
-    bool CompleteReplica(int host) const override;
+    bool CompleteReplica(int host, bool isFirst) const override;
     void SaveState(BinaryWriter&) override;
     void RestoreState(BinaryReader&, Restoration) override;
     void SetVisibility(Visibility) override;

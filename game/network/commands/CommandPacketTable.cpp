@@ -361,3 +361,4 @@ void RegisterCommandPackets() {
 }
 
 }  // namespace GAME
+        COMMAND(PoolOfHitConfigCmd),

@@ -3,8 +3,17 @@
 #include <algorithm>
 
 #include "engine/objects/Name.h"
+#include "game/skills/attacks/Skill_WPAttack.h"
 
 namespace GAME {
+
+void PoolOfHitConfigCmd::Execute() {
+    const auto [strikeReference, poolReference] = m_arguments;
+    const auto* character = ObjectManager::GetObject<Character>(GetActorId());
+    if (!character) return;
+    const unsigned strikeId = character->GetSkillManager().GetSkillIdFromReference(strikeReference);
+    if (auto* strike = ObjectManager::GetObject<Skill_WPAttack>(strikeId)) strike->SetPoolOfNextHit(poolReference);
+}
 
 void SpawnObjectConfigCmd::Execute() {
     auto* character = ObjectManager::GetObject<Character>(GetActorId());

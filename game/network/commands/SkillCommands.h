@@ -21,6 +21,15 @@ public:
     using ActorCommand::ActorCommand;
 };
 
+// Goes ahead of the hits of a weapon pool's shot: tells the strike which pool skill has fired it, because another may
+// have drawn the strike since, and a machine may not have seen either.
+class PoolOfHitConfigCmd : public PackedCommand<PoolOfHitConfigCmdPacket, unsigned, unsigned> {
+public:
+    PoolOfHitConfigCmd(unsigned characterId, unsigned strikeReference, unsigned poolReference)
+        : PackedCommand(characterId, strikeReference, poolReference) {}
+    void Execute() override;
+};
+
 // The id is reserved: the projectile has it on every machine.
 class CreateProjectileConfigCmd : public ActorCommand<CreateProjectileConfigCmdPacket, &Character::CreateProjectile> {
 public:

@@ -39,6 +39,36 @@ public:
     unsigned m_skillIndex = 0;  // index in the owner's skills, the same on every machine
 };
 
+// A client that first sees a monster while it is charmed learns here for how long, and whom it follows afterwards.
+class CharmPacket final : public MessagePacket<CharmPacket, 183> {
+public:
+    auto Arguments() { return std::tie(m_monsterId, m_charmMs, m_formerLeaderId); }
+
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        v("Object Id: ", m_monsterId);
+        v("Charm Time: ", m_charmMs);
+        v("Former Leader Id: ", m_formerLeaderId);
+    }
+
+    unsigned m_monsterId = 0;
+    int m_charmMs = 0;
+    unsigned m_formerLeaderId = 0;
+};
+
+// A client that first sees a boss after he has broken his chains must not show him in them.
+class BrokenChainsPacket final : public MessagePacket<BrokenChainsPacket, 184> {
+public:
+    auto Arguments() { return std::tie(m_bossId); }
+
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        v("Object Id: ", m_bossId);
+    }
+
+    unsigned m_bossId = 0;
+};
+
 class PetBonusPacket : public NetPacket {
 public:
     using NetPacket::NetPacket;

@@ -10,7 +10,6 @@ enum TargetResultFlag : uint8_t {
     kHasTargetList = 0x08,
     kFumbled = 0x10,
     kChainAttack = 0x20,
-    kHasPool = 0x40,
 };
 
 }  // namespace
@@ -23,7 +22,6 @@ uint8_t SkillTargetResultConfigCmdPacket::GetFlags() const {
     if (m_targets.Size() > 1) flags |= kHasTargetList;
     if (m_attack.fumbled) flags |= kFumbled;
     if (m_attack.followUp) flags |= kChainAttack;
-    if (m_attack.poolReference != kNoSkillReference) flags |= kHasPool;
     return flags;
 }
 
@@ -47,7 +45,6 @@ unsigned SkillTargetResultConfigCmdPacket::PrepareOutBuffer() {
     if (flags & kHasHitIteration) write(nullptr, static_cast<int8_t>(m_hitIteration));
     if (flags & kHasTargetList) write(nullptr, m_targets);
     if (flags & kHasOneTarget) write(nullptr, m_targets[0]);
-    if (flags & kHasPool) write(nullptr, m_attack.poolReference);
     return buffer.Done(false);
 }
 
@@ -62,7 +59,6 @@ void SkillTargetResultConfigCmdPacket::CopyInbound(unsigned char* data, int size
     } else if (flags & kHasOneTarget) {
         read(nullptr, m_targets.AddId());
     }
-    if (flags & kHasPool) read(nullptr, m_attack.poolReference);
     m_attack.melee = flags & kUsesWeapon;
     m_attack.fumbled = flags & kFumbled;
     m_attack.followUp = flags & kChainAttack;

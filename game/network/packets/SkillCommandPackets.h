@@ -28,6 +28,20 @@ private:
     void FixedFields(Visitor& v);
 };
 
+class PoolOfHitConfigCmdPacket final : public CommandPacket<PoolOfHitConfigCmdPacket, 185> {
+public:
+    auto Arguments() { return std::tie(m_skillReference, m_poolReference); }
+
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        v("Parent ID: ", m_parent);
+        v("Skill Number: ", m_skillReference);
+        v("Pool Number: ", m_poolReference);
+    }
+
+    unsigned m_skillReference = 0, m_poolReference = 0;
+};
+
 class CreateProjectileConfigCmdPacket final : public CommandPacket<CreateProjectileConfigCmdPacket, 146> {
 public:
     auto Arguments() {

@@ -183,7 +183,7 @@ void Skill_WPAttack_BasicAttack::AnnounceHits(SkillServicesBase& services, Chara
 
 void Skill_WPAttack_BasicAttack::TargetResult(Character& attacker, const std::vector<unsigned>& targets,
                                               const AttackInfo& info) {
-    const ParentOfHit parent(*this, info.poolReference);
+    const ParentOfHit parent(*this, TakePoolOfHit());
     info.melee ? ApplyMeleeDamage(attacker, targets, info) : ApplyRangedDamage(attacker, targets, info);
     for (Skill* skill : {static_cast<Skill*>(this), GetLender()})
         if (skill) skill->ActivateSecondarySkills(attacker, Name::noName, 0, targets, info.origin);

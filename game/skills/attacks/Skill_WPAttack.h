@@ -1,5 +1,7 @@
 #pragma once
 
+#include <utility>
+
 #include "game/skills/activated/SkillActivatedWeapon.h"
 
 namespace GAME {
@@ -42,9 +44,11 @@ public:
 
     unsigned GetParentSkillId() const { return m_parentSkillId; }
     void SetParentSkillId(unsigned skillId);
+    void SetPoolOfNextHit(unsigned reference) { m_poolOfNextHit = reference; }
     void SetMockParentSkillId(unsigned skillId) { m_mockParentSkillId = skillId; }
 
 protected:
+    unsigned TakePoolOfHit() { return std::exchange(m_poolOfNextHit, kNoSkillReference); }
     Skill* GetLender(bool forDisplay = false) const;  // the parent to borrow from; null: none
     void Prepare(ProjectileBase&, ProjectileInfo&, Character& owner, unsigned seed) const override;
 
@@ -66,6 +70,7 @@ private:
 
     unsigned m_parentSkillId = 0;
     unsigned m_mockParentSkillId = 0;
+    unsigned m_poolOfNextHit = kNoSkillReference;
 };
 
 class Skill_WPAttack_BasicAttack : public Skill_WPAttack {

@@ -31,6 +31,7 @@ void SkillServices_Character::Send(const Skill& skill, const Arguments&... argum
 
 void SkillServices_Character::SendTargetResult(const Skill* skill, const std::vector<unsigned>& targets,
                                                const AttackInfo& info) {
+    if (info.poolReference != kNoSkillReference) Send<PoolOfHitConfigCmd>(*skill, info.poolReference);
     Send<SkillTargetResultConfigCmd>(*skill, targets, info, skill->TakeHitIteration());
 }
 
