@@ -6,6 +6,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/core/Singleton.h"
+#include "engine/data/CountLimits.h"
 #include "engine/graphics/WorldCamera.h"
 #include "engine/network/ActorConfigCommand.h"
 #include "engine/network/ConnectionManager.h"
@@ -30,6 +31,7 @@
 #include "game/network/packets/WorldPackets.h"
 #include "game/player/PetPen.h"
 #include "game/player/Player.h"
+#include "game/quests/FactionManager.h"
 #include "game/quests/FactionPack.h"
 #include "game/quests/Quest2Repository.h"
 #include "game/skills/manager/SkillManager.h"
@@ -112,7 +114,9 @@ void GameSession::ReportDrop(unsigned itemId) {
 
 void GameSession::RoleChanged() {
     m_positions = {};
+    m_allowance = {};
     m_droppedItems.clear();
+    m_summoned.clear();
     if (GetConnections().IsServer()) return gGameEngine->SetAsNetworkServer();
     if (GetConnections().IsClient()) return gGameEngine->SetAsNetworkClient();
     gGameEngine->SetAsNetworkStub();
@@ -257,6 +261,22 @@ void GameSession::NoteDroppedItem(int host, unsigned itemId) {
     if (!oldest) LevelState::RemoveSaved(dropped.front());
     if (oldest && oldest->IsInWorld()) ObjectManager::DestroyObject(dropped.front());
     dropped.pop_front();
+}
+
+void GameSession::NoteSummoned(unsigned petId) {
+    const int host = GetConnections().GetHostOfPlayer(gGameEngine->GetFactionManager()->GetPlayerBehind(petId));
+    if (!GetConnections().IsServer() || host < ConnectionManager::kFirstClientHost) return;
+    std::deque<unsigned>& summoned = m_summoned[host];
+    std::erase_if(summoned, [](unsigned id) { return !ObjectManager::GetObject(id); });
+    summoned.push_back(petId);
+    if (std::cmp_less_equal(summoned.size(), kActorLimit.most)) return;
+    auto oldest = std::ranges::find_if(summoned, [](unsigned id) {
+        const auto* pet = ObjectManager::GetObject<Character>(id);
+        return pet && !pet->IsAlive();
+    });
+    if (oldest == summoned.end()) oldest = summoned.begin();
+    ObjectManager::DestroyObject(*oldest);
+    summoned.erase(oldest);
 }
 
 // --- How the players grow --------------------------------------------------------------------------------------------

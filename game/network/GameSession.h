@@ -8,6 +8,7 @@
 #include "engine/geometry/WorldPosition.h"
 #include "engine/network/NetworkSession.h"
 #include "game/network/CarriedItemsReporter.h"
+#include "game/network/MakingAllowance.h"
 #include "game/network/PositionReporter.h"
 
 namespace GAME {
@@ -36,6 +37,9 @@ public:
     // On a server: what a client has dropped and still lies there is limited, because every machine has to update it.
     // The oldest goes first, so that players can always hand something over.
     void NoteDroppedItem(int host, unsigned itemId);
+    // The same for what a client's skills have summoned, whose corpses may stay for good. The oldest corpse goes first.
+    void NoteSummoned(unsigned petId);
+    MakingAllowance& GetAllowance() { return m_allowance; }  // of the clients
 
     // On every machine: raises a player's copy to the level that the player's own machine reports.
     void TakeLevel(const PlayerNetHeartbeatInfo&);
@@ -60,8 +64,9 @@ public:
 private:
     CarriedItemsReporter m_carriedItems;
     PositionReporter m_positions;
-    std::string m_reportedStandings;                     // as `FactionPack::SerializeToString` writes them
-    std::map<int, std::deque<unsigned>> m_droppedItems;  // by host, which may be another client by now
+    std::string m_reportedStandings;  // as `FactionPack::SerializeToString` writes them
+    MakingAllowance m_allowance;
+    std::map<int, std::deque<unsigned>> m_droppedItems, m_summoned;  // by host, which may be another client by now
 };
 
 }  // namespace GAME

@@ -36,6 +36,10 @@ constexpr size_t kMaxKeptNameLength = 200;
 inline bool HasShortTexts(const NetPacket& packet) { return packet.GetHeader()->longestText <= kMaxKeptNameLength; }
 bool MayCarryMore(unsigned characterId);
 
+// Whether the client's allowance covers what the server would make of its packet. A client that asks for itself, before
+// it sends, keeps no account.
+bool MayMake(int host, float cost);
+
 // Whether a client's player is near enough to take or use the object.
 bool IsInReach(unsigned playerId, unsigned objectId);
 

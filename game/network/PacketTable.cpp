@@ -19,6 +19,7 @@
 #include "game/monsters/bosses/TyphonChained.h"
 #include "game/network/CarriedItemsReporter.h"
 #include "game/network/GameSession.h"
+#include "game/network/MakingAllowance.h"
 #include "game/network/PacketRules.h"
 #include "game/network/PartyManager.h"
 #include "game/network/packets/CreationPackets.h"
@@ -106,13 +107,18 @@ bool MayCreateItem(const NetPacket& packet, int host) {
     const auto& creation = static_cast<const CreateItemPacket&>(packet);
     const unsigned itemId = creation.m_item.itemId, characterId = creation.m_characterId;
     return OwnOrNobody<&CreateItemPacket::m_characterId>(packet, host) &&
-           (itemId == 0 || GetHostOfObject(itemId) == host) && MayCarryMore(characterId) && HasShortTexts(packet);
+           (itemId == 0 || GetHostOfObject(itemId) == host) && MayCarryMore(characterId) && HasShortTexts(packet) &&
+           MayMake(host, MakingAllowance::kItem);
 }
 
 bool OwnPlace(const NetPacket& packet, int host) {
     return Own<&PlayerPlacePacket::m_ownerId>(packet, host) &&
-           OwnObject<&PlayerPlacePacket::m_objectId>(packet, host) && HasShortTexts(packet);
+           OwnObject<&PlayerPlacePacket::m_objectId>(packet, host) && HasShortTexts(packet) &&
+           MayMake(host, MakingAllowance::kEffect);
 }
+
+// A script may make anything in response.
+bool MaySetOff(const NetPacket&, int host) { return MayMake(host, MakingAllowance::kScene); }
 
 bool MayOfferItem(const NetPacket& packet, int host) {
     return Own<&TradePacket::m_senderId>(packet, host) && HasShortTexts(packet) &&
@@ -289,12 +295,6 @@ void Apply(const CreatureDeathPacket& packet, int) {
                                                .group = packet.m_group});
 }
 void Apply(const TeamChargePacket& packet, int) { TeamBeamsOnClient::Show(packet); }
-void Apply(PostPetSpawnPacket& packet, int) { gGameEngine->GetSession()->TakePet(packet); }
-void Apply(const WorldInitPacket& packet, int) { gGameEngine->GetSession()->TakeWorldState(packet); }
-void Apply(const PlayerPositionUpdatePacket& packet, int) { gGameEngine->GetSession()->GetPositions().Take(packet); }
-void Apply(const WarpEntityPacket& packet, int) { gGameEngine->GetSession()->WarpPlayer(packet.m_place); }
-void Apply(const UpdatePositionPacket& packet, int) {
-    if (packet.m_entityId == gGameEngine->GetPlayerId()) return;  // each machine is the authority on its own player
 void Apply(const CharmPacket& packet, int) {
     if (auto* monster = ObjectManager::GetObject<Monster>(packet.m_monsterId))
         monster->TakeCharm(packet.m_charmMs, packet.m_formerLeaderId);
@@ -302,6 +302,12 @@ void Apply(const CharmPacket& packet, int) {
 void Apply(const BrokenChainsPacket& packet, int) {
     if (auto* boss = ObjectManager::GetObject<TyphonChained>(packet.m_bossId)) boss->LoseChains();
 }
+void Apply(PostPetSpawnPacket& packet, int) { gGameEngine->GetSession()->TakePet(packet); }
+void Apply(const WorldInitPacket& packet, int) { gGameEngine->GetSession()->TakeWorldState(packet); }
+void Apply(const PlayerPositionUpdatePacket& packet, int) { gGameEngine->GetSession()->GetPositions().Take(packet); }
+void Apply(const WarpEntityPacket& packet, int) { gGameEngine->GetSession()->WarpPlayer(packet.m_place); }
+void Apply(const UpdatePositionPacket& packet, int) {
+    if (packet.m_entityId == gGameEngine->GetPlayerId()) return;  // each machine is the authority on its own player
     auto* entity = ObjectManager::GetObject<Entity>(packet.m_entityId);
     if (auto* character = DynamicCast<Character>(entity)) return character->SetPathPosition(packet.m_coords);
     if (!entity || !entity->IsInWorld()) return;
@@ -340,6 +346,10 @@ bool MayCarryMore(unsigned characterId) {
     constexpr size_t kMostCarried = 1000;
     const auto* character = ObjectManager::GetObject<Character>(characterId);
     return !character || character->GetInventory().GetInventoryItems().size() < kMostCarried;
+}
+
+bool MayMake(int host, float cost) {
+    return host == GetConnections().GetLocalHostID() || gGameEngine->GetSession()->GetAllowance().Take(host, cost);
 }
 
 bool IsInReach(unsigned playerId, unsigned objectId) {
@@ -460,8 +470,8 @@ void RegisterGamePackets() {
         PACKET(QuestCommandCompleteQuestTaskPacket, Others, Anyone),
         PACKET(QuestCommandGiveTokenPacket, Everyone, MayGiveToken),
         PACKET(QuestCommandRemoveTokenPacket, Everyone, Own<&QuestTokenPacket::m_playerId>),
-        PACKET(QuestCommandEventPacket, OtherSide, Anyone),
-        PACKET(QuestCommandGlobalEventPacket, OtherSide, Anyone),
+        PACKET(QuestCommandEventPacket, OtherSide, MaySetOff),
+        PACKET(QuestCommandGlobalEventPacket, OtherSide, MaySetOff),
         PACKET(QuestCommandDestroyDestructiblePacket, Everyone, Anyone),
         // Never sent: every machine does these by itself
         PACKET(QuestCommandBeginQuestTaskPacket, Direct),
@@ -473,6 +483,8 @@ void RegisterGamePackets() {
         PACKET(UnJoinLeaderPacket, Authority, OwnPet<&UnJoinLeaderPacket::m_petId>),
         PACKET(MonsterUseControllerPacket, Authority, OwnPet<&MonsterUseControllerPacket::m_monsterId>),
         PACKET(PostPetSpawnPacket, Direct),
+        PACKET(CharmPacket, Direct),
+        PACKET(BrokenChainsPacket, Direct),
         PACKET(SetPetBonusPacket, Everyone, MayAddPetBonus),
         PACKET(RemovePetBonusPacket, Everyone, Own<&PetBonusPacket::m_ownerId>),
     };
@@ -482,5 +494,3 @@ void RegisterGamePackets() {
 }
 
 }  // namespace GAME
-        PACKET(CharmPacket, Direct),
-        PACKET(BrokenChainsPacket, Direct),

@@ -29,6 +29,7 @@
 #include "game/monsters/Monster.h"
 #include "game/monsters/npc/Npc.h"
 #include "game/network/GameEngineNetworkInterface.h"
+#include "game/network/GameSession.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/commands/CharacterCommands.h"
 #include "game/network/commands/CraftingCommands.h"
@@ -348,6 +349,83 @@ TEST_F(ServerTest, NobodyFillsTheLog) {
         m_server.Frame();
         EXPECT_TRUE(m_server.HasLogged("is gone")) << "what the server does itself";
     }
+}
+
+// Mana, cooldowns and pet limits hold on the guest's own machine alone.
+class OrdersTest : public ServerTest {
+protected:
+    explicit OrdersTest(const NetworkGame& game = {}) : ServerTest(game) {}
+
+    unsigned FindSkill(const char* skill) const {
+        const SkillManager& skills = m_guest.GetSkillManager();
+        return skills.GetSkillReferenceNumber(skills.FindSkillId(skill));
+    }
+    void OrderPets(int numTimes) {
+        const unsigned id = m_guest.GetObjectId();
+        SendMany(numTimes,
+                 [&] { Say(m_peer, ActivateSkillConfigCmd(id, FindSkill("summon"), id, m_guest.GetCoords(), "End")); });
+    }
+    void OrderArrows(int number) {
+        SendMany(number, [&] {
+            Say(m_peer, CreateProjectileConfigCmd(m_guest.GetObjectId(), FindSkill("bolt"), 0, 0, m_guest.GetCoords(),
+                                                  0, m_server.At(1, 60, 12), 0, 5, 0));
+        });
+    }
+
+    RawPeer& m_peer = Join();
+    const Player& m_guest = m_server.PlayerOfHost(m_peer.host);
+};
+
+TEST_F(OrdersTest, NobodyFillsTheWorldWithWhatHisSkillsMake) {
+    for (int frame = 0; frame < 10; ++frame, m_server.Frame()) OrderPets(50);
+    EXPECT_GE(m_server.CountObjects("hound"), 50);
+    EXPECT_LE(m_server.CountObjects("hound"), 60);
+    OrderArrows(100);
+    EXPECT_LT(m_server.CountObjects("arrow"), 10) << "one allowance for all";
+    m_server.Seconds(1);
+    OrderArrows(100);
+    EXPECT_GE(m_server.CountObjects("arrow"), 100);
+}
+
+// Only one of them lives. The corpses stay until there are too many.
+TEST_F(OrdersTest, TheCorpsesOfPetsMakeRoomForEachOther) {
+    constexpr int kMost = 1024;
+    OrderPets(1);
+    for (int i = 0; i < kMost + 100; ++i) {
+        Monster& hound = m_server.Make<Monster>("hound");
+        hound.SetLifeState(LifeState::Dead);
+        hound.JoinMe(m_guest.GetObjectId(), kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);
+        gGameEngine->GetSession()->NoteSummoned(hound.GetObjectId());
+    }
+    EXPECT_EQ(m_server.CountObjects("hound"), kMost + 1) << "the skill has one to describe";
+    m_server.Frame();
+    EXPECT_EQ(std::ranges::count_if(m_server.FindAll<Monster>("hound"), &Monster::IsAlive), 1);
+}
+
+class LargestOrdersTest : public OrdersTest {
+protected:
+    LargestOrdersTest()
+        : OrdersTest({.records = {{"bolt",
+                                   {{"Class", "Skill_AttackProjectile"},
+                                    {"skillMaxLevel", 1},
+                                    {"skillProjectileNumber", 255},
+                                    {"skillProjectileName", "arrow"},
+                                    {"projectileFragmentsName", "arrow"},
+                                    {"projectileFragmentsLaunchNumberMax", 360}}},
+                                  {"summon",
+                                   {{"Class", "Skill_SpawnPet"},
+                                    {"skillMaxLevel", 1},
+                                    {"spawnObjects", "hound"},
+                                    {"petLimit", 8},
+                                    {"petBurstSpawn", 8}}}}}) {}
+};
+
+// What a busy guest orders within some seconds arrives at once, because the line was disturbed.
+TEST_F(LargestOrdersTest, AnHonestGuestGetsAllThatHisSkillsMake) {
+    m_server.ClearLogs();
+    OrderArrows(5 * 255);
+    OrderPets(5);
+    EXPECT_FALSE(m_server.HasLogged("Dropped"));
 }
 
 // What a player carries and drops is sent to whoever joins, and all that lies there is updated in every frame.

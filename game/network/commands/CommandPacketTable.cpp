@@ -6,6 +6,7 @@
 #include "game/combat/CombatTypes.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/Item.h"
+#include "game/network/MakingAllowance.h"
 #include "game/network/PacketRules.h"
 #include "game/network/PacketTable.h"
 #include "game/network/commands/CharacterCommands.h"
@@ -15,7 +16,10 @@
 #include "game/network/commands/PetCommands.h"
 #include "game/network/commands/SkillCommands.h"
 #include "game/quests/FactionPack.h"
+#include "game/skills/SkillProfile.h"
 #include "game/skills/activated/SkillActivated.h"
+#include "game/skills/launchers/Skill_AttackProjectileRing.h"
+#include "game/skills/summoning/Skill_SpawnPet.h"
 #include "game/world/FixedItemContainer.h"
 
 // Commands that arrive from other machines: which values are valid, which commands a client may send, and how each
@@ -182,12 +186,58 @@ bool MayBeAskedFor(const FixedItemStateChangeConfigCmdPacket& p) {
            IsInReach(p.m_user.GetId(), chestId);
 }
 
+// What the server makes when it carries out the command, as `MakingAllowance` counts it.
+template <class Class>
+const Class* FindSkill(const ConfigCmdPacket& p, unsigned reference) {
+    const auto* character = ObjectManager::GetObject<Character>(p.m_parent.GetId());
+    return character ? ObjectManager::GetObject<Class>(character->GetSkillManager().GetSkillIdFromReference(reference))
+                     : nullptr;
+}
+
+float GetCost(const ConfigCmdPacket&) { return 0; }
+float GetCost(const UseItemOnConfigCmdPacket&) { return MakingAllowance::kItem; }
+float GetCost(const AddInventoryItemConfigCmdPacket&) { return MakingAllowance::kItem; }
+float GetCost(const EnchanterRecoveryConfigCmdPacket&) { return MakingAllowance::kItem; }
+float GetCost(const CreateArtifactConfigCmdPacket& p) {
+    return MakingAllowance::kItem * static_cast<float>(p.m_info.itemQuantity);
+}
+float GetCost(const EnchanterDismantleConfigCmdPacket& p) {
+    return MakingAllowance::kItem * static_cast<float>(p.m_quantity);
+}
+float GetCost(const CreateRemoveSkillBuffConfigCmdPacket&) { return MakingAllowance::kEffect; }
+float GetCostOfProjectile(const Skill& skill) {
+    SkillProfile_ProjectileModifiers modifiers;
+    skill.GetSkillProjectileModifierData(modifiers, /*onlyIfEnabled=*/false);
+    const int numFragments = modifiers.fragmentsLaunchNumberMax;
+    const int numAtOnce = skill.GetSkillProfile().GetNumberOfProjectiles(skill.GetCurrentLevel()) +
+                          skill.GetModifierSum().projectileLaunchNumber;
+    return std::min(MakingAllowance::kProjectile * static_cast<float>(1 + std::max(numFragments, 0)),
+                    MakingAllowance::kMostOfVolley / static_cast<float>(std::max(numAtOnce, 1)));
+}
+float GetCost(const CreateProjectileConfigCmdPacket& p) {
+    const auto* skill = FindSkill<Skill>(p, p.m_skillReference);
+    return skill ? GetCostOfProjectile(*skill) : 0;
+}
+float GetCost(const SpawnObjectConfigCmdPacket& p) {
+    const auto* volley = FindSkill<Skill_AttackProjectileRing>(p, p.m_skillReference);
+    return static_cast<float>(p.m_ids.size()) * (volley ? GetCostOfProjectile(*volley) : MakingAllowance::kPet);
+}
+float GetCost(const ActivateSkillConfigCmdPacket& p) {
+    const auto* summoning = FindSkill<Skill_SpawnPet>(p, p.m_skillReference);
+    auto* character = ObjectManager::GetObject<Character>(p.m_parent.GetId());
+    return summoning ? MakingAllowance::kPet * static_cast<float>(summoning->GetNumberToSpawn(*character))
+                     : MakingAllowance::kEffect;
+}
+
 template <class Packet>
 bool MayClientSend(const NetPacket& received, int host) {
     const auto& packet = static_cast<const Packet&>(received);
     const CommandSender sender(host);
-    return IsInOwnName(packet, sender) && IsValid(packet) && HasShortTexts(packet) && MayBeAskedFor(packet) &&
-           HandlesOwnItems(packet) && NamesOwnObjects(packet, sender);
+    if (!IsInOwnName(packet, sender) || !IsValid(packet) || !HasShortTexts(packet) || !MayBeAskedFor(packet) ||
+        !HandlesOwnItems(packet) || !NamesOwnObjects(packet, sender))
+        return false;
+    const float cost = GetCost(packet);
+    return cost == 0 || MayMake(host, cost);
 }
 
 // --- From the packet back to its command -----------------------------------------------------------------------------
@@ -322,6 +372,7 @@ void RegisterCommandPackets() {
         COMMAND(ReleaseImmobilizeConfigCmd),
 
         // Skills and pets
+        COMMAND(PoolOfHitConfigCmd),
         COMMAND(SkillTargetResultConfigCmd),
         COMMAND(CreateProjectileConfigCmd),
         COMMAND(SpawnObjectConfigCmd),
@@ -361,4 +412,3 @@ void RegisterCommandPackets() {
 }
 
 }  // namespace GAME
-        COMMAND(PoolOfHitConfigCmd),

@@ -8,6 +8,7 @@
 #include "game/core/GameEngine.h"
 #include "game/monsters/Monster.h"
 #include "game/network/GameEngineNetworkInterface.h"
+#include "game/network/GameSession.h"
 #include "game/player/Player.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillProfile.h"
@@ -89,9 +90,12 @@ void SetUpPet(Monster& pet, Character& caster, int lifetimeMs) {
 bool PlacePet(Character& pet, const WorldCoords& place) {
     if (auto* monster = DynamicCast<Monster>(&pet)) monster->SetSummoned();
     gGameEngine->FastSpawnEntity(&pet, place);
-    if (pet.IsInWorld()) return true;
-    ObjectManager::DestroyObject(&pet);
-    return false;
+    if (!pet.IsInWorld()) {
+        ObjectManager::DestroyObject(&pet);
+        return false;
+    }
+    gGameEngine->GetSession()->NoteSummoned(pet.GetObjectId());
+    return true;
 }
 
 void RegisterPet(unsigned casterId, const WorldVec3& place, unsigned petId, unsigned skillId) {

@@ -44,6 +44,7 @@ public:
     // Called on a client when the server has summoned a pet for its player. The first pet of each cast starts the
     // secondary skills, for which only the player's own machine can act.
     void PetHasArrived(Character& caster, unsigned petId);
+    int GetNumberToSpawn(Character& caster) const;  // by the next cast
 
 protected:
     int GetRoomForPets(Character&) const;
@@ -51,7 +52,6 @@ protected:
     int m_leastPets = 1;  // spawned per cast even at the pet limit, replacing older pets
 
 private:
-    int GetNumberToSpawn(Character&) const;
     void SpawnPets(Character&, const Name& event, const WorldVec3& target);
 
     std::optional<Name> m_awaitedCast;  // the animation event of a cast whose pets haven't arrived
