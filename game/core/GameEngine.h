@@ -449,20 +449,20 @@ public:
     void LogMarkets() const;
 
     // --- Activities: teleport and respawn ---------------------------------------------------------------------------
-    void InitiatePlayerTeleport(int x, int y, int z, TeleportEffect, bool resetTargetLevel);
-    void InstallTeleportActivity(const int& hostId, unsigned characterId, int x, int y, int z, float cameraYaw,
+    void InitiatePlayerTeleport(float x, float y, float z, TeleportEffect, bool resetTargetLevel);
+    void InstallTeleportActivity(const int& hostId, unsigned characterId, float x, float y, float z, float cameraYaw,
                                  float cameraDistance, TeleportEffect, bool resetTargetLevel);
     unsigned StartRespawnForLocalPlayer(const WorldCoords&, float cameraYaw,
                                         float cameraDistance);  // returns the activity's id
-    void CtoS_StartTeleportOutbound(unsigned playerId, int x, int y, int z, float cameraYaw, float cameraDistance,
+    void CtoS_StartTeleportOutbound(unsigned playerId, float x, float y, float z, float cameraYaw, float cameraDistance,
                                     TeleportEffect);
-    void StoC_StartTeleportOutbound(unsigned playerId, int x, int y, int z, float cameraYaw, float cameraDistance,
+    void StoC_StartTeleportOutbound(unsigned playerId, float x, float y, float z, float cameraYaw, float cameraDistance,
                                     TeleportEffect);
-    void CtoS_StartTeleportInbound(const int& host, unsigned playerId, int x, int y, int z, float cameraYaw,
+    void CtoS_StartTeleportInbound(const int& host, unsigned playerId, float x, float y, float z, float cameraYaw,
                                    float cameraDistance, TeleportEffect);
-    void StoC_StartTeleportInbound(unsigned playerId, int x, int y, int z, float cameraYaw, float cameraDistance,
+    void StoC_StartTeleportInbound(unsigned playerId, float x, float y, float z, float cameraYaw, float cameraDistance,
                                    TeleportEffect);
-    void ServerPropegateTeleport(unsigned playerId, int x, int y, int z, TeleportEffect);
+    void ServerPropegateTeleport(unsigned playerId, float x, float y, float z, TeleportEffect);
     void CtoS_InitiateServerRespawnLoaderOutbound(const WorldVec3& location, float cameraYaw, float cameraDistance);
     void CtoS_StartServerRespawnInbound(const int& host, unsigned playerId, const WorldVec3& location, float cameraYaw,
                                         float cameraDistance);

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Numbers.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
@@ -20,12 +21,14 @@ namespace {
 
 int GetLocalHost() { return GetConnections().GetLocalHostID(); }
 
-WorldVec3 FindPlace(int x, int y, int z) {
-    Region* region = gEngine->GetWorld()->GetRegionContainingPoint(x, y, z);
+WorldVec3 FindPlace(float x, float y, float z) {
+    const World& world = *gEngine->GetWorld();
+    Region* region = world.GetRegionContainingPoint(ToInt(x), ToInt(y), ToInt(z));
     if (!region) return {};
     const IntVec3 offset = region->GetOffsetFromWorld();
-    WorldVec3 place(
-        region, {static_cast<float>(x - offset.x), static_cast<float>(y - offset.y), static_cast<float>(z - offset.z)});
+    WorldVec3 place = world.Resolve(
+        {region,
+         {x - static_cast<float>(offset.x), y - static_cast<float>(offset.y), z - static_cast<float>(offset.z)}});
     place.TranslateToFloor();
     return place;
 }
@@ -49,10 +52,9 @@ bool ResetsTargetLevel(unsigned playerId, TeleportEffect effect) {
     return nearest != teleporters.end() && (*nearest)->ResetsTargetLevel();
 }
 
-StartTeleportPacket MakeTeleportPacket(unsigned playerId, int x, int y, int z, TeleportEffect effect,
+StartTeleportPacket MakeTeleportPacket(unsigned playerId, float x, float y, float z, TeleportEffect effect,
                                        float cameraYaw = 0, float cameraDistance = 0) {
-    return FillPacket<StartTeleportPacket>(GetLocalHost(), playerId, static_cast<float>(x), static_cast<float>(y),
-                                           static_cast<float>(z), cameraYaw, cameraDistance, effect);
+    return FillPacket<StartTeleportPacket>(GetLocalHost(), playerId, x, y, z, cameraYaw, cameraDistance, effect);
 }
 
 std::unique_ptr<GameActivity> CreateTeleportActivity(unsigned characterId, const Destination& destination) {
@@ -69,7 +71,7 @@ std::unique_ptr<GameActivity> CreateTeleportActivity(unsigned characterId, const
 
 // --- Teleports -------------------------------------------------------------------------------------------------------
 
-void GameEngine::InitiatePlayerTeleport(int x, int y, int z, TeleportEffect effect, bool resetTargetLevel) {
+void GameEngine::InitiatePlayerTeleport(float x, float y, float z, TeleportEffect effect, bool resetTargetLevel) {
     const Player* player = GetMainPlayer();
     if (!player || !player->IsAlive()) return;
     const WorldCamera& camera = *GetCamera();
@@ -77,8 +79,9 @@ void GameEngine::InitiatePlayerTeleport(int x, int y, int z, TeleportEffect effe
                             effect, resetTargetLevel);
 }
 
-void GameEngine::InstallTeleportActivity(const int& hostId, unsigned characterId, int x, int y, int z, float cameraYaw,
-                                         float cameraDistance, TeleportEffect effect, bool resetTargetLevel) {
+void GameEngine::InstallTeleportActivity(const int& hostId, unsigned characterId, float x, float y, float z,
+                                         float cameraYaw, float cameraDistance, TeleportEffect effect,
+                                         bool resetTargetLevel) {
     auto* character = ObjectManager::GetObject<Character>(characterId);
     if (!character) return;
     unsigned& latest = m_game->teleportActivities[characterId];
@@ -89,7 +92,7 @@ void GameEngine::InstallTeleportActivity(const int& hostId, unsigned characterId
     if (character->IsTeleporting()) return;
     const WorldVec3 place = FindPlace(x, y, z);
     if (!place.GetRegion()) {
-        gEngine->Log(kLogInvalid, "GameEngine: no region at teleport target (%i, %i, %i)", x, y, z);
+        gEngine->Log(kLogInvalid, "GameEngine: no region at teleport target (%g, %g, %g)", x, y, z);
         return;
     }
 
@@ -108,32 +111,32 @@ void GameEngine::InstallTeleportActivity(const int& hostId, unsigned characterId
     latest = m_parts->activities.Add(CreateTeleportActivity(characterId, {coords, cameraYaw, cameraDistance}));
 }
 
-void GameEngine::CtoS_StartTeleportInbound(const int& host, unsigned playerId, int x, int y, int z, float cameraYaw,
-                                           float cameraDistance, TeleportEffect effect) {
+void GameEngine::CtoS_StartTeleportInbound(const int& host, unsigned playerId, float x, float y, float z,
+                                           float cameraYaw, float cameraDistance, TeleportEffect effect) {
     InstallTeleportActivity(host, playerId, x, y, z, cameraYaw, cameraDistance, effect,
                             ResetsTargetLevel(playerId, effect));
     ServerPropegateTeleport(playerId, x, y, z, effect);
 }
 
-void GameEngine::StoC_StartTeleportInbound(unsigned playerId, int x, int y, int z, float cameraYaw,
+void GameEngine::StoC_StartTeleportInbound(unsigned playerId, float x, float y, float z, float cameraYaw,
                                            float cameraDistance, TeleportEffect effect) {
     InstallTeleportActivity(ConnectionManager::kServerHost, playerId, x, y, z, cameraYaw, cameraDistance, effect,
                             false);
 }
 
-void GameEngine::CtoS_StartTeleportOutbound(unsigned playerId, int x, int y, int z, float cameraYaw,
+void GameEngine::CtoS_StartTeleportOutbound(unsigned playerId, float x, float y, float z, float cameraYaw,
                                             float cameraDistance, TeleportEffect effect) {
     StartTeleportPacket packet = MakeTeleportPacket(playerId, x, y, z, effect, cameraYaw, cameraDistance);
     GetConnections().Send(&packet);
 }
 
-void GameEngine::StoC_StartTeleportOutbound(unsigned playerId, int x, int y, int z, float cameraYaw,
+void GameEngine::StoC_StartTeleportOutbound(unsigned playerId, float x, float y, float z, float cameraYaw,
                                             float cameraDistance, TeleportEffect effect) {
     StartTeleportPacket packet = MakeTeleportPacket(playerId, x, y, z, effect, cameraYaw, cameraDistance);
     GetConnections().SendToClients(&packet);
 }
 
-void GameEngine::ServerPropegateTeleport(unsigned playerId, int x, int y, int z, TeleportEffect effect) {
+void GameEngine::ServerPropegateTeleport(unsigned playerId, float x, float y, float z, TeleportEffect effect) {
     StartTeleportPacket packet = MakeTeleportPacket(playerId, x, y, z, effect);
     for (const unsigned otherId : GetPlayerManagerClient()->GetAllPlayersInGame()) {
         if (otherId == playerId || otherId == GetPlayerId()) continue;

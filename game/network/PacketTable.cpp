@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <functional>
 
-#include "engine/core/Numbers.h"
 #include "engine/core/Singleton.h"
 #include "engine/data/TriggerToken.h"
 #include "engine/network/EnginePackets.h"
@@ -233,13 +232,12 @@ void Apply(const InspectRequestPacket& packet, int) { gGameEngine->HandleInspect
 void Apply(const InspectHelperPacket& packet, int) { gGameEngine->HandleInboundInspectHelper(packet); }
 
 void Apply(const StartTeleportPacket& packet, int sender) {
-    const int x = ToInt(packet.m_x), y = ToInt(packet.m_y), z = ToInt(packet.m_z);
     if (gGameEngine->IsServerOrSingle()) {
-        gGameEngine->CtoS_StartTeleportInbound(sender, packet.m_playerId, x, y, z, packet.m_cameraYaw,
-                                               packet.m_cameraDistance, packet.m_effect);
+        gGameEngine->CtoS_StartTeleportInbound(sender, packet.m_playerId, packet.m_x, packet.m_y, packet.m_z,
+                                               packet.m_cameraYaw, packet.m_cameraDistance, packet.m_effect);
     } else {
-        gGameEngine->StoC_StartTeleportInbound(packet.m_playerId, x, y, z, packet.m_cameraYaw, packet.m_cameraDistance,
-                                               packet.m_effect);
+        gGameEngine->StoC_StartTeleportInbound(packet.m_playerId, packet.m_x, packet.m_y, packet.m_z,
+                                               packet.m_cameraYaw, packet.m_cameraDistance, packet.m_effect);
     }
 }
 void Apply(const StartServerRespawnPacket& packet, int sender) {

@@ -1,7 +1,6 @@
 #include "game/world/Travel.h"
 
 #include "engine/core/Engine.h"
-#include "engine/core/Numbers.h"
 #include "engine/sound/Jukebox.h"
 #include "engine/world/Entity.h"
 #include "engine/world/InstanceGroups.h"
@@ -59,8 +58,9 @@ void TeleportMainPlayer(const WorldVec3& destination, TeleportEffect effect, boo
     if (!region) return;
     const IntVec3 offset = region->GetOffsetFromWorld();
     const Vec3& position = destination.GetRegionPosition();
-    gGameEngine->InitiatePlayerTeleport(offset.x + ToInt(position.x), offset.y + ToInt(position.y),
-                                        offset.z + ToInt(position.z), effect, resetTargetLevel);
+    gGameEngine->InitiatePlayerTeleport(static_cast<float>(offset.x) + position.x,
+                                        static_cast<float>(offset.y) + position.y,
+                                        static_cast<float>(offset.z) + position.z, effect, resetTargetLevel);
 }
 
 void TeleportDialogHandler::Update(int) {

@@ -24,11 +24,11 @@ protected:
                                   {kRiftgate, {{"Class", "FixedItemTeleport"}}}}}) {
         m_far =
             gEngine->GetWorld()->AddRegion({.id = 2, .name = "far", .offset = {5000, 0, 0}, .size = {100, 50, 100}});
-        InstanceGroupManager::Get()->SetEntityData(kThere, {.regionId = 2, .position = {30, 0, 40}});
+        InstanceGroupManager::Get()->SetEntityData(kThere, {.regionId = 2, .position = {30.4f, 0, 40.7f}});
     }
     bool HasArrived() {
         m_world.Frames(30, 100);
-        return m_player->GetRegion() == m_far && m_player->GetCoords().GetRegionPosition() == Vec3{30, 0, 40};
+        return World::GetDistance(m_player->GetCoords(), {m_far, {30.4f, 0, 40.7f}}) < 0.01f;
     }
     static DialogManager& GetDialogs() { return *gGameEngine->GetDialogManager(); }
 
