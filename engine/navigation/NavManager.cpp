@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "engine/navigation/Crowd.h"
 #include "engine/navigation/PathMesh.h"
@@ -115,29 +116,24 @@ bool NavManager::FindPath(const WorldVec3& from, const WorldVec3& to, float* len
     return found;
 }
 
-// A place in range of a goal that lies inside an obstacle: on the side that faces the start, or else on any side.
-static bool FindPlaceBeside(const NavManager& navigation, const WorldVec3& from, const WorldVec3& goal, float range,
-                            WorldVec3& out) {
-    constexpr float kRounding = 0.001f;
-    out = goal;
-    out.Translate((from - goal).Normalized() * range);
-    const bool hasFloor = navigation.FindClosestPointOnPathMesh(out, out, PathMesh::kReach);
-    if (hasFloor && (out - goal).Length() <= range + kRounding) return true;
-    return navigation.FindClosestPointOnPathMesh(goal, out, range);
+// The shortest way to somewhere beside a goal that lies in an obstacle, such as a closed door or a shrine.
+bool NavManager::FindPathBeside(const WorldVec3& from, const WorldVec3& goal, float range, WorldVec3& end) const {
+    constexpr float kAnyLength = std::numeric_limits<float>::infinity();
+    float shortest = kAnyLength;
+    for (const WorldVec3& place : m_mesh->FindPlacesBeside(goal, range, from)) {
+        Path path;
+        if ((place - from).Length() >= shortest) break;
+        if (!FindPath({.from = from, .to = place, .maxLength = shortest}, path)) continue;
+        shortest = path.length;
+        end = place;
+    }
+    return shortest < kAnyLength;
 }
 
 bool NavManager::FindPath(const WorldVec3& from, const WorldVec3& to, float range, WorldVec3& end) const {
+    if (!IsPointOnPathMesh(to) && FindPathBeside(from, to, range, end)) return true;
     Path path;
-    const bool isFound = FindPath({from, to, range}, path);
-    // A path to a shrine's centre isn't found, and the one to a closed door may end behind it.
-    WorldVec3 beside;
-    Path shorter;
-    if (!IsPointOnPathMesh(to) && FindPlaceBeside(*this, from, to, range, beside) &&
-        FindPath({from, beside}, shorter) && (!isFound || shorter.length + range < path.length)) {
-        end = shorter.points.back();
-        return true;
-    }
-    if (!isFound) return false;
+    if (!FindPath({from, to, range}, path)) return false;
     // A path is measured on the map, where a slope looks shorter than it is.
     const Vec3 rest = to - path.points.back();
     if (rest.y != 0 && rest.Length() > range)

@@ -85,6 +85,7 @@ public:
     void WalkerPlaced(const Entity& walker);  // called by the world when a walker gets new coordinates
 
 private:
+    bool FindPathBeside(const WorldVec3& from, const WorldVec3& goal, float range, WorldVec3& end) const;
     bool Reserve(const PathSpot& spot, float clearance, WorldVec3& out);
 
     std::unique_ptr<PathMesh> m_mesh;

@@ -193,6 +193,19 @@ PathMesh::Hit PathMesh::FindHit(const PathSpot& from, const PathSpot& to) const 
     return hit;
 }
 
+template <class Visit>
+void PathMesh::VisitExits(const PathSpot& spot, Visit visit) const {
+    for (const int obstacle : m_grid.FindAt(spot)) {
+        const ObstacleShape& cover = GetShape(obstacle);
+        if (!cover.Contains(spot)) continue;
+        const auto [along, across] = cover.GetOffset(spot);
+        for (const double side : {-1.0, 1.0}) {
+            visit(cover.GetSpot({side * (cover.half[0] + ObstacleShape::kCornerStep), across}));
+            visit(cover.GetSpot({along, side * (cover.half[1] + ObstacleShape::kCornerStep)}));
+        }
+    }
+}
+
 // Looks straight out of the obstacles that cover the spot, and nearer than that on rings around it.
 template <class Accept>
 bool PathMesh::FindNearest(const PathSpot& spot, double radius, Accept accept, PathSpot& out) const {
@@ -205,15 +218,7 @@ bool PathMesh::FindNearest(const PathSpot& spot, double radius, Accept accept, P
         return true;
     };
     bool found = false;
-    for (const int obstacle : m_grid.FindAt(spot)) {
-        const ObstacleShape& cover = GetShape(obstacle);
-        if (!cover.Contains(spot)) continue;
-        const auto [along, across] = cover.GetOffset(spot);
-        for (const double side : {-1.0, 1.0}) {
-            found |= consider(cover.GetSpot({side * (cover.half[0] + ObstacleShape::kCornerStep), across}));
-            found |= consider(cover.GetSpot({along, side * (cover.half[1] + ObstacleShape::kCornerStep)}));
-        }
-    }
+    VisitExits(spot, [&](const PathSpot& exit) { found |= consider(exit); });
     // Outer rings are coarser, so that none has more than about a hundred spots.
     constexpr double kLeastStep = 0.25, kFineRing = 4;
     for (double ring = kLeastStep, step = kLeastStep; ring <= nearest; ring += step) {
@@ -234,6 +239,42 @@ bool PathMesh::FindNearestFree(const PathSpot& spot, double radius, PathSpot& ou
     }
     return FindNearest(
         spot, radius, [](const PathSpot&) { return true; }, out);
+}
+
+std::vector<WorldVec3> PathMesh::FindPlacesBeside(const WorldVec3& goal, float range, const WorldVec3& from) {
+    constexpr double kJustWithin = 0.999;  // of the range, because rounding may put a spot beyond it
+    constexpr double kRings[] = {kJustWithin, 0.66, 0.33};
+    constexpr int kDirections = 16;
+    const PathSpot centre = Locate(goal), start = Locate(from);
+    const auto isPlace = [&](const PathSpot& spot) {
+        return IsFree(spot) && (GetPlace(spot) - goal).Length() <= range;
+    };
+    // As a rule nothing is between.
+    for (const double share : {1.0, kJustWithin}) {
+        const PathSpot spot = GetSpotBetween(centre, start, std::min(1.0, share * range / GetDistance(centre, start)));
+        if (isPlace(spot) && IsFree(start, spot)) return {GetPlace(spot)};
+    }
+
+    std::vector<PathSpot> spots;
+    const auto consider = [&](const PathSpot& spot) {
+        if (isPlace(spot)) spots.push_back(spot);
+    };
+    const double ahead = std::atan2(start.x - centre.x, start.z - centre.z);
+    for (const double ring : kRings) {
+        for (int i = 0; i < kDirections; ++i)
+            consider(GetSpotAround(centre, ring * range, ahead + 2 * std::numbers::pi * i / kDirections));
+    }
+    VisitExits(centre, consider);  // the niche of a narrow door slips through the rings
+    std::ranges::stable_sort(spots, {}, [&](const PathSpot& spot) { return GetDistance(start, spot); });
+
+    std::vector<PathSpot> chosen;
+    std::vector<WorldVec3> places;
+    for (const PathSpot& spot : spots) {
+        if (std::ranges::any_of(chosen, [&](const PathSpot& other) { return IsFree(other, spot); })) continue;
+        chosen.push_back(spot);
+        places.push_back(GetPlace(spot));
+    }
+    return places;
 }
 
 // Somebody in the middle of a heap may climb over things that are no longer than what he stands on. Gates and walls

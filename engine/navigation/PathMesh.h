@@ -47,6 +47,9 @@ public:
     PathSpot GetLastFree(const PathSpot& from, const PathSpot& to);  // in a straight line
     PathSpot Slide(const PathSpot& from, const PathSpot& to);        // the same, and on along what is in the way
     bool FindNearestFree(const PathSpot& spot, double radius, PathSpot& out);
+    // Free places within the range of a goal in an obstacle, the nearest to `from` first. The wall around a door parts
+    // the ground beside it, and each part has its place.
+    std::vector<WorldVec3> FindPlacesBeside(const WorldVec3& goal, float range, const WorldVec3& from);
     // Where somebody at that spot gets free: by the shortest way out of what covers it, and through no wall or gate.
     bool FindWayOut(const PathSpot& spot, PathSpot& out);
 
@@ -103,6 +106,8 @@ private:
     int GetIndex(unsigned id) const;
     const Ground* FindGround(const PathSpot& spot) const;
     const ObstacleShape* FindCover(const PathSpot& spot) const;  // the shape of an obstacle that contains the spot
+    template <class Visit>
+    void VisitExits(const PathSpot& spot, Visit) const;  // straight out of the obstacles that cover the spot
     template <class Accept>
     bool FindNearest(const PathSpot& spot, double radius, Accept accept, PathSpot& out) const;
     bool IsWayOut(const PathSpot& from, const PathSpot& to, double climbable) const;

@@ -89,23 +89,33 @@ TEST_F(OneClickTest, WhoRunsToADoorToOpenItDoesNotCloseItIfAFriendWasQuicker) {
     EXPECT_TRUE(isOpenInTheEnd(Place<FixedLever>(clips)));
 }
 
-// The floor nearest to its centre may lie on either side.
-TEST_F(OneClickTest, OpensADoorInAWallFromBothSides) {
-    for (const float x : {-30.5f, 30.5f}) {
-        m_world.Record("wall", {{"Class", "Decoration"}, {"mesh", "longwall.msh"}});
-        m_world.Record("longwall.msh", {{"hitBones", {""}}, {"hitExtents", {29, 2, 0.25f}}});
-        m_world.Spawn<Decoration>("wall", TestWorld::kMiddle + Vec3{x, 0, 0});
-    }
-    for (const float z : {-9.0f, 9.0f, -2.5f, 2.5f}) {
-        auto& door =
-            Place<FixedDoor>({{"mesh", "door.msh"}, {"openAnimation", "open.anm"}, {"closeAnimation", "open.anm"}});
-        m_player->SetPathPosition(m_world.At(TestWorld::kMiddle.x + 4, TestWorld::kMiddle.z + z));
-        m_world.Frame();
-        unsigned targetId = door.GetObjectId();
-        m_mind->HandleActionFromMouse(false, true, false, false, door.GetCoords(), targetId);
-        m_world.Frames(300);
-        EXPECT_TRUE(door.IsOpen()) << z;
-        ObjectManager::DestroyObject(targetId);
+// The floor nearest to its centre may lie on either side, and the place toward him inside the wall.
+TEST_F(OneClickTest, OpensADoorInAWallOfAnyThicknessFromWhereverHeStands) {
+    for (const float halfWall : {0.15f, 0.5f, 1.0f, 1.5f}) {
+        const std::string name = "wall" + std::to_string(halfWall);
+        m_world.Record(name, {{"Class", "Decoration"}, {"mesh", name + ".msh"}});
+        m_world.Record(name + ".msh", {{"hitBones", {""}}, {"hitExtents", {29, 2, halfWall}}});
+        Decoration* walls[2];
+        for (const int side : {0, 1})
+            walls[side] = &m_world.Spawn<Decoration>(name, TestWorld::kMiddle + Vec3{side ? 30.5f : -30.5f, 0, 0});
+        for (const float x : {-12.0f, -4.0f, 0.0f, 2.0f, 7.0f}) {
+            for (const float fromWall : {-8.0f, -0.5f, 0.5f, 3.0f}) {
+                auto& door = Place<FixedDoor>(
+                    {{"mesh", "door.msh"}, {"openAnimation", "open.anm"}, {"closeAnimation", "open.anm"}});
+                const float z = fromWall + std::copysign(halfWall, fromWall);
+                m_player->SetPathPosition(m_world.At(TestWorld::kMiddle.x + x, TestWorld::kMiddle.z + z));
+                m_world.Frame();
+                unsigned targetId = door.GetObjectId();
+                m_mind->HandleActionFromMouse(false, true, false, false, door.GetCoords(), targetId);
+                for (int i = 0; i < 300 && door.IsClosed(); ++i) m_world.Frame();
+                EXPECT_FALSE(door.IsClosed()) << halfWall << " " << x << " " << z;
+                EXPECT_GT((m_player->GetCoords().GetRegionPosition().z - TestWorld::kMiddle.z) * z, 0)
+                    << "he went round";
+                ObjectManager::DestroyObject(targetId);
+                m_world.Frame();
+            }
+        }
+        for (Decoration* wall : walls) ObjectManager::DestroyObject(wall);
         m_world.Frame();
     }
 }

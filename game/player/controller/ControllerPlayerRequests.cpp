@@ -97,18 +97,13 @@ void ControllerPlayerState::DefaultRequestInteractableAction(const FixedActor& o
     if (World::GetDistance(player->GetCoords(), object.GetCoords()) <= range)
         return SetObjectState("UseFixedItem", objectId);
 
+    // The object's own choice may lie in a wall, and the floor nearest to it behind that.
+    const NavManager& navigation = *NavManager::Get();
     WorldVec3 moveTo = player->GetMoveToPoint(objectId, 0, object.GetCoords());
-    if (!moveTo.GetRegion()) return;
-    // The floor nearest to the middle of a closed door may lie behind it.
-    const bool isInside =
-        World::GetDistance(moveTo, object.GetCoords()) == 0 && !NavManager::Get()->IsPointOnPathMesh(moveTo);
-    if (isInside || !player->CanMoveTo(moveTo)) {
-        WorldVec3 end;
-        if (NavManager::Get()->FindPath(player->GetCoords(), moveTo, range, end)) moveTo = end;
-        moveTo.PutOnFloor();
-        if (!moveTo.GetRegion()) return;
-    }
-    SetObjectState("MoveToFixedItem", objectId, moveTo);
+    if (!navigation.IsPointOnPathMesh(moveTo) || !player->CanMoveTo(moveTo))
+        navigation.FindPath(player->GetCoords(), object.GetCoords(), range, moveTo);
+    moveTo.PutOnFloor();
+    if (moveTo.GetRegion()) SetObjectState("MoveToFixedItem", objectId, moveTo);
 }
 
 // --- Items on the ground ---------------------------------------------------------------------------------------------
