@@ -72,7 +72,9 @@ public:
     uint64_t GetContactsVersion() const { return m_contactsVersion; }
 
 private:
-    static constexpr double kBodyRadius = 0.4;  // the clearance between a path and what it passes
+    // The clearance between a path and what it passes. It is a hair more than 0.4 m, so that the posts of a doorway of
+    // 0.8 m overlap whatever the rounding: then the ground behind it is known to be cut off, without a search.
+    static constexpr double kBodyRadius = 0.4002;
 
     struct Obstacle {
         ObstacleShape shape;  // on the floor of its region; no floor while the region isn't in the world

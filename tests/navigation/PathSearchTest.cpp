@@ -47,7 +47,7 @@ protected:
     std::vector<double> GetShortest(std::vector<PathSpot> spots) {
         for (int obstacle = 0; obstacle < m_mesh.GetNumObstacles(); ++obstacle) {
             for (int corner = 0; corner < ObstacleShape::kNumCorners; ++corner) {
-                const PathSpot spot = m_mesh.GetShape(obstacle).GetCorner(corner, 0.001);
+                const PathSpot spot = m_mesh.GetShape(obstacle).GetCorner(corner, 0.0002);
                 if (spot.floor == spots[0].floor && m_mesh.IsFree(spot)) spots.push_back(spot);
             }
         }
@@ -120,6 +120,21 @@ TEST_F(PathSearchTest, ADoorCutsTheGroundInTwoAtOnceAndJoinsItAtOnce) {
         const unsigned door = Block(12, 5, 0.1f, 1);
         EXPECT_EQ(find(), PathSearch::Result::None);
         m_mesh.RemoveObstacle(door);
+    }
+}
+
+TEST_F(PathSearchTest, ADoorwayAsWideAsABodyIsKnownToBeShut) {
+    for (const float turn : {0.0f, 0.3f, 0.785f, 2.5f}) {
+        for (const float width : {0.8f, 0.8001f, 0.9f}) {
+            RemoveAll();
+            const float halfWall = 30, fromMiddle = halfWall + width / 2;
+            for (const float side : {-fromMiddle, fromMiddle})
+                Block(12.3f + side * std::cos(turn), 11.7f - side * std::sin(turn), halfWall, 0.2f, turn);
+            const float x = 12.3f + 5 * std::sin(turn), z = 11.7f + 5 * std::cos(turn);
+            EXPECT_EQ(m_search.Find(At(x, z), At(24.6f - x, 23.4f - z), 30),
+                      width > 0.85f ? PathSearch::Result::Found : PathSearch::Result::None)
+                << turn << " " << width;
+        }
     }
 }
 
