@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cwctype>
 #include <string_view>
+#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
@@ -59,7 +60,7 @@ void MatchEquipment(EquipManager& equipment, const std::vector<GameInfoAttachedI
 void PlayerManagerClient::Clear() {
     m_playerIds.clear();
     m_playerInfoCache.clear();
-    m_mainPlayerId = 0;
+    SetMainPlayer(0);
 }
 
 void PlayerManagerClient::Update(int elapsedMs) {
@@ -70,9 +71,11 @@ void PlayerManagerClient::Update(int elapsedMs) {
     m_heartbeatTimer = 0;
 }
 
+// The main player's turn loads the levels around him, so he also gets it when a script has taken his own level away.
 void PlayerManagerClient::SetMainPlayer(unsigned playerId) {
     const CriticalSectionLock lock(m_criticalSection);
-    m_mainPlayerId = playerId;
+    gEngine->UnregisterForForcedUpdates(std::exchange(m_mainPlayerId, playerId));
+    if (playerId != 0) gEngine->RegisterForForcedUpdates(playerId);
     if (playerId == 0 || IsPlayerInList(playerId)) return;
     if (!IsPlayerInGame(playerId)) m_playerIds.push_back(playerId);
     const Player* player = ObjectManager::GetObject<Player>(playerId);

@@ -3,7 +3,10 @@
 #include <algorithm>
 
 #include "engine/core/Engine.h"
+#include "engine/network/ConnectionManager.h"
+#include "engine/world/LevelState.h"
 #include "engine/world/World.h"
+#include "game/character/AnimationSet.h"
 #include "game/core/GameActivity.h"
 #include "game/core/GameEngine.h"
 #include "game/network/NetworkRegionLoader.h"
@@ -73,6 +76,29 @@ TEST_F(TeleportTest, TheLevelsAroundThePlayerAreThereWhateverTheHostHasUnloaded)
     m_player->SetLifeState(LifeState::Dead);
     m_player->StartRespawn(WorldCoords(m_world.At(512, 512)));
     EXPECT_TRUE(m_world.GetRegion().IsLevelLoaded());
+}
+
+// As a script does that clears an arena of its dead boss.
+TEST_F(TeleportTest, ALevelThatIsTakenAwayUnderThePlayerComesBack) {
+    gEngine->GetNetworkConnectionManager()->SetLocalPlayer(m_player->GetObjectId());
+    Region& arena = m_world.GetRegion();
+    World& world = *gEngine->GetWorld();
+    m_world.Record("altar", {{"Class", "Entity"}});
+    world.UnloadLevel(&arena);
+    arena.GetLevelState().SetPlacements({{.record = "altar", .coords = {.origin = {500, 0, 500}}}});
+    for (const auto takeAway : {&World::UnloadLevel, &World::ResetLevel}) {
+        (world.*takeAway)(&arena);
+        EXPECT_EQ(m_world.CountObjects("altar"), 0);
+        m_world.Frame();
+        EXPECT_TRUE(arena.IsLevelLoaded());
+        EXPECT_EQ(m_world.CountObjects("altar"), 1);
+
+        const WorldVec3 start = m_player->GetCoords();
+        m_world.Frames(2);
+        m_player->MoveTo(m_world.At(520, 520), 0, AnimationSet_Type::Run, 5);
+        m_world.Frames(50);
+        EXPECT_GT(World::GetDistance(m_player->GetCoords(), start), 1);
+    }
 }
 
 TEST_F(TeleportTest, AnArenaIsMadeReadyAgainUnlessSomebodyIsThere) {
