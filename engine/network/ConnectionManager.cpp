@@ -34,6 +34,7 @@ PacketRules MakeEngineRules() {
     AddEngineRule<SpawnEntityPacket>(rules, "SpawnEntityPacket");
     AddEngineRule<DestroyEntityPacket>(rules, "DestroyEntityPacket");
     AddEngineRule<HostLeftPacket>(rules, "HostLeftPacket");
+    AddEngineRule<LevelResetPacket>(rules, "LevelResetPacket");
     return rules;
 }
 
@@ -260,6 +261,7 @@ void ConnectionManager::TakeFromServer(NetPacket& packet) {
     Apply(packet, kServerHost);
     if (type == kDestroyEntityPacket) m_copies->Destroy(static_cast<DestroyEntityPacket&>(packet).m_entityIds);
     if (type == kHostLeftPacket) RemoveClient(static_cast<HostLeftPacket&>(packet).m_host);
+    if (type == kLevelResetPacket) TakeLevelReset(static_cast<LevelResetPacket&>(packet).m_regionId);
 }
 
 // The entity is registered as the server's before it loads, because a character decides in Load whether it is

@@ -18,6 +18,7 @@ class EntityReplicator;
 class Listener;
 class NetworkSession;
 class ObjectContainerPacket;
+class Region;
 class WelcomePacket;
 struct NetMessage;
 struct NetTraffic;
@@ -110,6 +111,7 @@ public:
 
     void EnterWorld(Entity& player);  // called by a client's session once its world and player exist
     void LevelUnloaded();             // called by the world
+    void LevelReset(const Region&);   // called by the world
 
     // Called by the engine in every frame.
     void Receive();  // first step: applies what arrived
@@ -204,6 +206,7 @@ private:
     void Close(int host, const std::string& reason);
     void ReportLosses();
     void RemoveClient(int host);
+    void TakeLevelReset(unsigned regionId);
 
     Role m_role = Role::Alone;
     int m_localHost = 0;

@@ -291,6 +291,20 @@ void ConnectionManager::TakeWelcome(const WelcomePacket& welcome) {
 
 void ConnectionManager::LevelUnloaded() { m_copies->LevelUnloaded(); }
 
+void ConnectionManager::LevelReset(const Region& region) {
+    if (!IsServer()) return;
+    LevelResetPacket packet(region.GetId());
+    SendToClients(&packet);
+}
+
+void ConnectionManager::TakeLevelReset(unsigned regionId) {
+    World& world = *gEngine->GetWorld();
+    Region* region = world.GetRegionById(regionId);
+    const bool isLoaded = region && region->IsLevelLoaded();
+    world.ResetLevel(region);
+    if (isLoaded) world.LoadLevel(region);
+}
+
 void ConnectionManager::EnterWorld(Entity& player) {
     Host& server = m_hosts[kServerHost];
     if (!IsClient() || server.stage != Stage::Welcomed) {

@@ -12,7 +12,7 @@ namespace GAME {
 // The packets that the engine itself needs. Their types lie below 18, where the game's begin.
 
 constexpr PACKET_TYPE kHelloPacket{0}, kWelcomePacket{1}, kGoodbyePacket{2}, kSpawnEntityPacket{3},
-    kDestroyEntityPacket{4}, kChatPacket{5}, kHostLeftPacket{6};
+    kDestroyEntityPacket{4}, kChatPacket{5}, kHostLeftPacket{6}, kLevelResetPacket{7};
 
 // Machines can play together only if this number matches. Raise it with every change to the wire format.
 constexpr unsigned kProtocolNumber = 9;
@@ -101,6 +101,19 @@ public:
     }
 
     std::vector<unsigned> m_entityIds;
+};
+
+// The server has reset a level. Clients do the same, since part of what stands there is their own.
+class LevelResetPacket : public FieldPacket<LevelResetPacket> {
+public:
+    explicit LevelResetPacket(unsigned regionId = 0) : FieldPacket(kLevelResetPacket), m_regionId(regionId) {}
+
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        v("Region: ", m_regionId);
+    }
+
+    unsigned m_regionId;
 };
 
 // A line of chat. It goes to the recipients' machines (to all machines if there are no recipients) and back to the

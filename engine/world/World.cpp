@@ -168,6 +168,7 @@ void World::ResetLevel(Region* region) {
     if (!region) return;
     TakeDownLevel(*region);
     region->GetLevelState().Forget();
+    GetConnections().LevelReset(*region);
     EventManager::Send(GameEvent_LevelReset{.region = region});
 }
 

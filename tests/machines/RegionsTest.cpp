@@ -1,5 +1,6 @@
 // Each machine has the regions around its own player, and the server has them all.
 #include <cmath>
+#include <lua.hpp>
 #include <set>
 
 #include "engine/world/InstanceGroups.h"
@@ -315,6 +316,34 @@ TEST(Regions, AnArenaIsMadeReadyAgainForWhoeverEntersIt) {
             EXPECT_EQ(machine.FindAll<Monster>("boar").size(), seesIsle ? 1u : 0u);
         });
     }
+}
+
+// Each machine watches its own player with a volume of its own.
+TEST(Regions, ATriggerThatHasWorkedWorksForEverybodyAgainOnceItsLevelIsReset) {
+    static int numRings;
+    const NetworkGame game{
+        .placements = Place("bell", 9, 30, 30),
+        .records = {{"bell", {{"Class", "PointTrigger"}, {"enabled", true}, {"radius", 5}, {"onEnter", "ring"}}}}};
+    RunMachines(game, [](Machine& machine) {
+        numRings = 0;
+        lua_register(gEngine->GetLuaState(), "ring", [](lua_State*) {
+            ++numRings;
+            return 0;
+        });
+        Region* isle = machine.At(9, 0, 0).GetRegion();
+        int numExpected = 1;
+        for (const bool isReset : {false, false, true, false}) {
+            if (isReset && machine.IsServer()) gEngine->GetWorld()->ResetLevel(isle);
+            numExpected += isReset;
+            for (const int x : {kIsleX, kMarchesX})
+                for (const int seat : {1, 2}) Travel(machine, seat, x);
+            EXPECT_EQ(numRings, numExpected);
+        }
+        for (const int seat : {1, 2}) Travel(machine, seat, kIsleX);
+        if (machine.IsServer()) gEngine->GetWorld()->ResetLevel(isle);
+        machine.Seconds(1);
+        EXPECT_EQ(numRings, 3) << "they stand in it";
+    });
 }
 
 TEST(Regions, WhoDiesFarAwayRisesAtHomeAndFindsHisGravestone) {

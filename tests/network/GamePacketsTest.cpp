@@ -210,7 +210,7 @@ TEST(GamePackets, StandInTheTableUnderTheirNumbers) {
     std::set<unsigned> types;
     // The engine's own, actions and commands have tests of their own.
     for (const auto& [first, last] :
-         {std::pair{0u, 4u}, {6, 6}, {70, 70}, {102, 121}, {123, 158}, {166, 176}, {178, 179}, {185, 185}}) {
+         {std::pair{0u, 4u}, {6, 7}, {70, 70}, {102, 121}, {123, 158}, {166, 176}, {178, 179}, {185, 185}}) {
         for (unsigned type = first; type <= last; ++type) types.insert(type);
     }
     for (const PacketCase& packet : GetPackets()) {
