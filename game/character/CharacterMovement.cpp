@@ -92,6 +92,8 @@ void Character::TeleportToLocation(const WorldCoords& coords) {
     // Refuse invalid coordinates: the character would be lost, and saved that way.
     if (!coords.GetRegion() || !coords.GetRegionCoords().IsFinite()) return;
     StopMoving();
+    if (gEngine->IsNetworkEnabled())
+        gGameEngine->GetSession()->GetPositions().NoteTeleport(GetObjectId(), GetCoords(), coords);
     SetCoords(coords);
     NoteJump(*this);
     GetSkillManager().Moved();

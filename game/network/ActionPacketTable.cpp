@@ -6,8 +6,10 @@
 #include "game/character/AnimationSet.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterMovementManager.h"
+#include "game/core/GameEngine.h"
 #include "game/monsters/Monster.h"
 #include "game/monsters/states/HiddenState.h"
+#include "game/network/GameSession.h"
 #include "game/network/PacketRules.h"
 #include "game/network/PacketTable.h"
 #include "game/network/packets/CharacterActionPackets.h"
@@ -57,15 +59,16 @@ CharacterAction* MakeAction(const RespawnPacket& p) { return Make<RespawnAction>
 
 // What happens to the copy at once, although the action itself may have to wait until the copy is free.
 void Prepare(Character&, const CharacterActionPacket&) {}
-// A copy sets out a little later than its original, and goes around others on its own side. If it is farther off, one
-// of the two has just been teleported.
+// A copy sets out later than its original, on a bad line by a second, and goes around others on its own side. Somebody
+// who has just been teleported may send his old place once more.
 template <class Packet>
 requires requires(const Packet& p) { p.m_position; }
 void Prepare(Character& copy, const Packet& p) {
-    constexpr float kNear = 1, kFar = 4;  // metres
+    constexpr float kNear = 1, kFar = 10;  // metres
     const Region* region = p.m_position.GetRegion();
     const float distance = World::GetDistance(copy.GetCoords(), p.m_position);
     if (!region || !region->GetLevelPtr() || distance > kFar) return;
+    if (gGameEngine->GetSession()->GetPositions().IsFromBeforeTeleport(copy.GetObjectId(), p.m_position)) return;
     if (!copy.GetMovementManager().CorrectCopy(p.m_position) && distance > kNear) copy.SetPathPosition(p.m_position);
 }
 // The sender has turned its character by itself, too.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/core/Clock.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/network/EntityReplicator.h"
 #include "engine/objects/ObjectManager.h"
@@ -77,6 +78,17 @@ void PositionReporter::NoteReport(unsigned playerId, const WorldVec3& place) {
     if (stale == m_staleReports.end()) return;
     const Player* player = ObjectManager::GetObject<Player>(playerId);
     if (!player || IsWithin(kFarOff, player->GetCoords(), place) || ++stale->second > 1) m_staleReports.erase(stale);
+}
+
+void PositionReporter::NoteTeleport(unsigned playerId, const WorldVec3& from, const WorldVec3& to) {
+    if (GetConnections().GetHostOfPlayer(playerId) >= 0) m_teleports[playerId] = {from, to, GetGameTime()};
+}
+
+bool PositionReporter::IsFromBeforeTeleport(unsigned playerId, const WorldVec3& place) const {
+    constexpr int kLongestWayMs = 3000;
+    const auto found = m_teleports.find(playerId);
+    if (found == m_teleports.end() || GetGameTimeSince(found->second.atMs) > kLongestWayMs) return false;
+    return World::GetDistance(place, found->second.from) < World::GetDistance(place, found->second.to);
 }
 
 // True once character and copy have stayed in their places for several reports: one report may be a second old.

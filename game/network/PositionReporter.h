@@ -21,6 +21,9 @@ public:
     void Forget(unsigned playerId) { m_staleReports.erase(playerId); }  // who has left the game
 
     // On every machine
+    void NoteTeleport(unsigned playerId, const WorldVec3& from, const WorldVec3& to);
+    // Whether the player's own machine has sent this place before it heard of the last teleport.
+    bool IsFromBeforeTeleport(unsigned playerId, const WorldVec3& place) const;
     void Take(const PlayerPositionUpdatePacket&);
 
 private:
@@ -32,13 +35,19 @@ private:
         int numReports = 0;
     };
 
+    struct Teleport {
+        WorldVec3 from, to;
+        int atMs = 0;  // game time
+    };
+
     std::span<const unsigned> GetNextToReport();
 
     // Players whose last heartbeat still had their position from before a jump, and the number of such heartbeats.
     std::map<unsigned, int> m_staleReports;
     std::vector<unsigned> m_toReport;  // on a server: characters that clients have, but no players; from the back
     unsigned m_numReports = 0;
-    std::map<unsigned, Rest> m_rests;  // of those in the last report
+    std::map<unsigned, Rest> m_rests;          // of those in the last report
+    std::map<unsigned, Teleport> m_teleports;  // the last one of each player
 };
 
 }  // namespace GAME

@@ -346,6 +346,37 @@ TEST(Regions, ATriggerThatHasWorkedWorksForEverybodyAgainOnceItsLevelIsReset) {
     });
 }
 
+// A line that stalls for a second leaves his copy that far behind.
+TEST(Regions, WhoseCopyIsFarBehindIsSoonSeenWhereHeStrikes) {
+    RunMachines({.numClients = 2, .placements = Place("dummy", 1, 21, 12)}, [](Machine& machine) {
+        Player& guest = machine.PlayerOfHost(2);
+        const WorldVec3 place = guest.GetCoords();
+        if (!machine.Is(2)) guest.SetPathPosition(machine.At(1, 20, 20));
+        if (machine.Is(2)) machine.Click(machine.Find<Monster>("dummy"));
+        for (int frame = 0; frame < 100; ++frame) {
+            const WorldVec3 last = guest.GetCoords();
+            machine.Frame();
+            EXPECT_LT(GetDistance(guest, last), 1) << "he glides";
+        }
+        EXPECT_LT(GetDistance(guest, place), 1);
+    });
+}
+
+TEST(Regions, ABlowThatCrossesATeleportTakesNobodyBack) {
+    RunMachines({.numClients = 2, .placements = Place("dummy", 1, 21, 12)}, [](Machine& machine) {
+        constexpr int kLag = 5;  // frames until he hears of it
+        Player& guest = machine.PlayerOfHost(2);
+        const WorldCoords place(machine.At(1, 20, 18));
+        if (!machine.Is(2)) guest.TeleportToLocation(place);
+        if (machine.Is(2)) machine.Click(machine.Find<Monster>("dummy"));
+        for (int frame = 0; frame < 30; ++frame) {
+            if (frame == kLag && machine.Is(2)) guest.TeleportToLocation(place);
+            machine.Frame();
+            if (!machine.Is(2)) EXPECT_LT(GetDistance(guest, place), 1);
+        }
+    });
+}
+
 TEST(Regions, WhoDiesFarAwayRisesAtHomeAndFindsHisGravestone) {
     const UniqueId home{{1, 2, 3, 4}};
     const NetworkGame game{
