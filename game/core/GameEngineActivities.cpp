@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
@@ -23,7 +24,8 @@ int GetLocalHost() { return GetConnections().GetLocalHostID(); }
 
 WorldVec3 FindPlace(float x, float y, float z) {
     const World& world = *gEngine->GetWorld();
-    Region* region = world.GetRegionContainingPoint(ToInt(x), ToInt(y), ToInt(z));
+    // The ground may lie a little below the bottom of its region.
+    Region* region = world.GetRegionContainingPoint(ToInt(x), ToInt(std::ceil(y)), ToInt(z));
     if (!region) return {};
     const IntVec3 offset = region->GetOffsetFromWorld();
     WorldVec3 place = world.Resolve(

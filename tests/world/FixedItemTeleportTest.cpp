@@ -23,8 +23,8 @@ protected:
                       .records = {{"grave", {{"Class", "FixedItemGravestone"}, {"dissolveTimeMS", 2000}}},
                                   {kRiftgate, {{"Class", "FixedItemTeleport"}}}}}) {
         m_far =
-            gEngine->GetWorld()->AddRegion({.id = 2, .name = "far", .offset = {5000, 0, 0}, .size = {100, 50, 100}});
-        InstanceGroupManager::Get()->SetEntityData(kThere, {.regionId = 2, .position = {30.4f, 0, 40.7f}});
+            gEngine->GetWorld()->AddRegion({.id = 2, .name = "far", .offset = {5000, 90, 0}, .size = {100, 50, 100}});
+        InstanceGroupManager::Get()->SetEntityData(kThere, {.regionId = 2, .position = {30.4f, -0.2f, 40.7f}});
     }
     bool HasArrived() {
         m_world.Frames(30, 100);
