@@ -4,135 +4,13 @@
 #include "engine/navigation/NavManager.h"
 #include "game/combat/CombatManager.h"
 #include "game/combat/duration/DurationDamageManager.h"
-#include "game/core/GameEngine.h"
-#include "game/inventory/hotslots/HotSlotOptionSkill.h"
-#include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
-#include "game/monsters/Monster.h"
-#include "game/network/PlayerManagerClient.h"
 #include "game/player/PlayStats.h"
-#include "game/player/Player.h"
-#include "game/player/controller/ControllerPlayer.h"
-#include "game/skills/Skill.h"
-#include "game/skills/manager/SkillManager.h"
-#include "tests/player/ActingFixture.h"
+#include "tests/player/HunterFixture.h"
 
 namespace GAME {
 namespace {
 
-// A hunter who knows a plain blow, a charge, a blink, a slow spell and a beam, and a wolf that he sees from afar.
-class PlayerInterruptionsTest : public ActingFixture {
-protected:
-    PlayerInterruptionsTest() {
-        m_world.Record("playermind", {{"Class", "ControllerPlayer"}});
-        m_world.Record(GetClipFile("Attack"),
-                       {{"length", 30}, {"callbackNames", {"RightHandHit"}}, {"callbackFrames", {15}}});
-        m_world.Record(GetClipFile("SpellCast"),
-                       {{"length", 60}, {"callbackNames", {"AllowInterrupt"}}, {"callbackFrames", {55}}});
-        m_world.Record("blow", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}});
-        m_world.Record("charge",
-                       {{"Class", "Skill_AttackWeaponCharge"}, {"skillMaxLevel", 1}, {"skillAllowsWarmUp", true}});
-        m_world.Record("blink",
-                       {{"Class", "Skill_AttackWeaponBlink"}, {"skillMaxLevel", 1}, {"skillAllowsWarmUp", true}});
-        m_world.Record("spell", {{"Class", "Skill_AttackSpell"}, {"skillMaxLevel", 1}});
-        m_world.Record("tree", {{"skillName1", "blow"},
-                                {"skillLevel1", "1"},
-                                {"skillName2", "charge"},
-                                {"skillLevel2", "1"},
-                                {"skillName3", "blink"},
-                                {"skillLevel3", "1"},
-                                {"skillName4", "spell"},
-                                {"skillLevel4", "1"},
-                                {"skillName5", "beam"},
-                                {"skillLevel5", "1"},
-                                {"skillName6", "nova"},
-                                {"skillLevel6", "1"},
-                                {"skillName7", "meteor"},
-                                {"skillLevel7", "1"}});
-        m_world.Record("nova", {{"Class", "Skill_AttackRadius"}, {"skillMaxLevel", 1}, {"skillTargetRadius", 5}});
-        m_world.Record("meteor", {{"Class", "Skill_AttackSpell"}, {"skillMaxLevel", 1}, {"targetingMode", "Point"}});
-        m_world.Record("ray", {{"Class", "LineEffect2"}});
-        m_world.Record(
-            "beam", {{"Class", "Skill_AttackSpellBeam"}, {"skillMaxLevel", 1}, {"beamName", "ray"}, {"duration", 1}});
-        m_world.Record(GetClipFile("ChannelStart"),
-                       {{"length", 30}, {"callbackNames", {"Hit"}}, {"callbackFrames", {15}}});
-        m_world.Record(GetClipFile("Channel"), {{"length", 30}});
-        m_world.Record(
-            "wolf", {{"Class", "Monster"}, {"characterLife", 1000}, {"myFaction", "beasts"}, {"controller", "mind"}});
-        m_hunter = &Spawn<Player>({{"skillTree1", "tree"}, {"myFaction", "player"}, {"factionBeasts", -100}},
-                                  {"AttackIdle", "Run", "Attack", "SpellCast", "Stun", "ChannelStart", "Channel"});
-        gGameEngine->GetPlayerManagerClient()->SetMainPlayer(m_hunter->GetObjectId());
-        m_mind = &GiveMind<ControllerPlayer>(*m_hunter, "playermind");
-        m_hunter->GetSkillManager().SetAsControllingManager();
-        m_wolf = &SpawnWolf(20);
-        m_world.Frames(2);
-    }
-
-    Monster& SpawnWolf(float x) { return m_world.Spawn<Monster>("wolf", TestWorld::kMiddle + Vec3{x, 0, 0}); }
-    Skill& GetSkill(const char* name) const {
-        return *ObjectManager::GetObject<Skill>(m_hunter->GetSkillManager().FindSkillId(name));
-    }
-    bool Use(const char* skill, const Character& target) {
-        unsigned targetId = target.GetObjectId();
-        m_mind->SetCombatEnemy(targetId);
-        return m_mind->SendSkillAction(m_hunter, false, false, GetSkill(skill).GetObjectId(), target.GetCoords(),
-                                       targetId);
-    }
-    void Click(const WorldVec3& place, bool standStill = false) {
-        unsigned nobody = 0;
-        m_mind->HandleActionFromMouse(false, true, standStill, false, place, nobody);
-    }
-    void BindButtons(const char* primary, const char* secondary) {
-        HotSlotOptionSkill left(GetSkill(primary).GetObjectId()), right(GetSkill(secondary).GetObjectId());
-        for (HotSlotOptionSkill* option : {&left, &right}) option->SetPlayer(m_hunter);
-        m_hunter->GetPlayerHotSlotCtrl().SetPrimarySlot(&left);
-        m_hunter->GetPlayerHotSlotCtrl().SetSecondarySlot(&right);
-    }
-    void Press(const Character& target, bool primary) {
-        unsigned targetId = target.GetObjectId();
-        m_mind->SetCombatEnemy(targetId);
-        m_mind->HandleActionFromMouse(false, primary, false, false, target.GetCoords(), targetId);
-    }
-    bool IsUsing(const char* skill) const {
-        const unsigned reference = m_hunter->GetSkillManager().GetSkillReferenceNumber(GetSkill(skill).GetObjectId());
-        return m_hunter->GetActionHandler().GetActionAsString().ends_with("[" + std::to_string(reference) + "]");
-    }
-    bool IsStriking(const Character& target) const {
-        unsigned targetId = 0, skillId = 0;
-        WorldVec3 place;
-        m_hunter->GetCurrentAttackTarget(targetId, place, skillId);
-        return targetId == target.GetObjectId();
-    }
-    // Four seconds at most.
-    bool WaitsUntilUsing(
-        const char* skill, const std::function<void()>& inEachFrame = [] {}) {
-        for (int frame = 0; frame < 200 && !IsUsing(skill); ++frame, m_world.Frame()) inEachFrame();
-        return IsUsing(skill);
-    }
-    std::string GetState() const { return m_mind->GetExecutingStateName(); }
-    float GetX() const { return m_hunter->GetCoords().GetRegionPosition().x - TestWorld::kMiddle.x; }
-    WorldVec3 At(float x) const { return m_world.At(TestWorld::kMiddle.x + x, TestWorld::kMiddle.z); }
-    // Whether he walks there when told to.
-    bool Walks(float x) {
-        Click(At(x));
-        for (int i = 0; i < 500 && std::abs(GetX() - x) > 0.5f; ++i) m_world.Frame();
-        return std::abs(GetX() - x) <= 0.5f;
-    }
-
-    unsigned BuildWall(float x) {  // from one end of the region to the other
-        OBBox wall{{}, {0.2f, 1, 600}};
-        wall.frame.origin = TestWorld::kMiddle + Vec3{x, 1, 0};
-        return NavManager::Get()->AddDynamicObstacle(&m_world.GetRegion(), wall);
-    }
-
-    void Wait(int ms) {
-        for (; ms > 0; ms -= m_frameMs) m_world.Frame(m_frameMs);
-    }
-
-    int m_frameMs = TestWorld::kFrameMs;
-    Player* m_hunter;
-    ControllerPlayer* m_mind;
-    Monster* m_wolf;
-};
+class PlayerInterruptionsTest : public HunterFixture {};
 
 TEST_F(PlayerInterruptionsTest, ARunThatSomebodyStopsIsOver) {
     const struct {
@@ -284,6 +162,78 @@ TEST_F(PlayerInterruptionsTest, AClickOnAnotherFoeDuringASwingIsObeyedAfterIt) {
         EXPECT_EQ(IsStriking(*next), next == &second);
         Wait(3000);
     }
+}
+
+TEST_F(PlayerInterruptionsTest, AClickIsObeyedAfterTheOtherButtonsStrike) {
+    BindButtons("blow", "blow");
+    const Monster &first = SpawnWolf(1.5f), &second = SpawnWolf(-1.5f), &third = SpawnWolf(1);
+    Press(first, /*primary=*/true);
+    m_world.Frames(5);
+    Press(second, /*primary=*/false);
+    m_world.Frames(5);
+    Press(third, /*primary=*/true);
+    Wait(1000);
+    EXPECT_TRUE(IsStriking(second));
+    Wait(1000);
+    EXPECT_TRUE(IsStriking(third));
+}
+
+TEST_F(PlayerInterruptionsTest, AHeldButtonFollowsThePointerAlsoWhileItsStrikeWaits) {
+    BindButtons("blow", "charge");
+    const Monster &first = SpawnWolf(1.5f), &second = SpawnWolf(-1.5f);
+    const auto holdOn = [&](const Monster& foe) {
+        Press(foe, /*primary=*/true);
+        m_mind->SetCommandRepeated(true);
+        EXPECT_FALSE(IsUsing("blow") && IsStriking(first));
+    };
+    Use("spell", first);
+    for (int frame = 0; frame < 20; ++frame, m_world.Frame()) holdOn(first);
+    EXPECT_TRUE(WaitsUntilUsing("blow", [&] { holdOn(second); }));
+    EXPECT_TRUE(IsStriking(second));
+}
+
+TEST_F(PlayerInterruptionsTest, WhatIsOrderedDuringAChargeIsDoneAfterIt) {
+    BindButtons("blow", "spell");
+    const Monster& far = *m_wolf;
+    const auto& beside = m_world.Spawn<Monster>("wolf", TestWorld::kMiddle + Vec3{18, 0, 2});
+    const std::pair<const char*, std::function<void()>> orders[] = {
+        {"a click", [&] { Press(beside, /*primary=*/true); }},
+        {"a walk", [&] { Click(At(10)); }},
+    };
+    for (const int waitMs : {300, 2500}) {  // while he runs, and while he strikes
+        for (const auto& [what, give] : orders) {
+            ASSERT_TRUE(Walks(0));
+            Wait(500);
+            Use("charge", far);
+            Wait(waitMs);
+            ASSERT_TRUE(GetSkill("charge").GetWarmUpWasActive()) << what << waitMs;
+            give();
+            EXPECT_TRUE(WaitsUntilUsing("charge"));
+            if (what == std::string("a click")) {
+                EXPECT_TRUE(WaitsUntilUsing("blow")) << waitMs;
+            } else {
+                Wait(4000);
+                EXPECT_NEAR(GetX(), 10, 0.5f) << waitMs;
+            }
+        }
+    }
+}
+
+TEST_F(PlayerInterruptionsTest, AStunAlsoTakesWhatWaits) {
+    BindButtons("blow", "charge");
+    const Monster& near = SpawnWolf(1.5f);
+    Use("spell", near);
+    m_world.Frames(5);
+    Use("nova", near);
+    m_world.Frames(5);
+    Press(near, /*primary=*/true);
+    m_mind->StunMe(200);
+    Wait(300);
+    for (int frame = 0; frame < 100; ++frame, m_world.Frame())
+        ASSERT_NE(m_hunter->GetActionState(), ActionState::Attack);
+    Use("spell", near);
+    Wait(2500);
+    EXPECT_EQ(GetState(), "Idle") << "nothing of it comes back";
 }
 
 TEST_F(PlayerInterruptionsTest, ANewClickCountsMoreThanAButtonThatWasHeldBefore) {
@@ -482,6 +432,17 @@ TEST_F(PlayerInterruptionsTest, WeaponsChangeBetweenTwoSwingsOfAHeldButton) {
     }
     EXPECT_TRUE(m_mind->GetAlternateEquipment());
     EXPECT_EQ(m_hunter->GetActionState(), ActionState::Attack);
+}
+
+TEST_F(PlayerInterruptionsTest, WeaponsChangeBeforeASkillThatWaitsAlready) {
+    const Monster& near = SpawnWolf(1.5f);
+    Use("blow", near);
+    m_world.Frames(5);
+    Use("spell", near);
+    m_world.Frames(5);
+    m_mind->SetAlternateEquipment(true);
+    EXPECT_TRUE(WaitsUntilUsing("spell"));
+    EXPECT_TRUE(m_mind->GetAlternateEquipment());
 }
 
 TEST_F(PlayerInterruptionsTest, WeaponsChangeAlsoBetweenSkillsThatFollowEachOtherAtOnce) {

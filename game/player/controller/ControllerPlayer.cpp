@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "engine/core/Clock.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
@@ -23,16 +22,18 @@
 #include "game/player/PlayStats.h"
 #include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerPlayerState.h"
+#include "game/player/controller/PlayerOrders.h"
 #include "game/quests/FactionManager.h"
 
 namespace GAME {
 
 REGISTER_CLASS(ControllerPlayer, ControllerAI)
 
-ControllerPlayer::ControllerPlayer() {
+ControllerPlayer::ControllerPlayer() : m_orders(std::make_unique<PlayerOrders>()) {
     GetEquipmentCtrl().SetController(this);
     m_inventory.SetController(this);
 }
+ControllerPlayer::~ControllerPlayer() = default;
 
 void ControllerPlayer::PostParentAttached() {
     GetEquipmentCtrl().SetParent(GetPlayer());
@@ -91,27 +92,25 @@ bool ControllerPlayer::HandleActionFromMouse(bool moveOnly, bool primary, bool s
 
     // The skill that a key has chosen waits for a new click.
     ControllerAIState& state = *GetExecutingState();
-    m_input = Input::Key;
+    using Giver = PlayerOrder::Giver;
+    m_orders->Hear(Giver::Key, m_isCommandRepeated);
     if (!m_isCommandRepeated && state.ActivateSuperSkill(standStill, second, place, targetId)) {
         if (handled) *handled = false;
         return false;
     }
-    m_input = primary ? Input::PrimaryButton : Input::SecondaryButton;
+    m_orders->Hear(primary ? Giver::PrimaryButton : Giver::SecondaryButton, m_isCommandRepeated);
     return primary ? state.SelectPrimaryAction(moveOnly, standStill, second, place, targetId, m_isCommandRepeated)
                    : state.SelectSecondaryAction(standStill, second, place, targetId, m_isCommandRepeated);
 }
 
 bool ControllerPlayer::HandleActionFromJoystick(const WorldVec3& place, bool standStill) {
-    constexpr int kLetGoMs = 200;
-    m_wasStickHeld = GetGameTimeSince(std::exchange(m_steeredAt, gEngine->GetGameTime())) <= kLetGoMs;
-    m_input = Input::Stick;
     return GetExecutingState()->SelectJoystickAction(place, standStill);
 }
 
 bool ControllerPlayer::SendSkillAction(const Character*, bool standStill, bool second, unsigned skillId,
                                        const WorldVec3& place, unsigned& targetId) {
     ControllerPlayerState* state = GetPlayerState();
-    m_input = Input::Key;
+    m_orders->Hear(PlayerOrder::Giver::Key, m_isCommandRepeated);
     return state && state->RequestSkillAction(standStill, second, skillId, place, targetId);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <memory>
 #include <string>
 
 #include "game/inventory/PlayerInventoryCtrl.h"
@@ -11,6 +12,7 @@ namespace GAME {
 class ControllerPlayerState;
 class HotSlotOption;
 class Player;
+class PlayerOrders;
 class TriggerToken;
 
 // Carries out the user's input. The host calls it with every click, stick direction and used item; the current state
@@ -20,6 +22,7 @@ class ControllerPlayer : public ControllerAI {
     GAME_CLASS(ControllerPlayer)
 public:
     ControllerPlayer();
+    ~ControllerPlayer() override;
     void Load(const LoadTable&) override;
     void PostParentAttached() override;
     void Update(int elapsedMs) override;
@@ -86,12 +89,7 @@ public:
     void SetControllerDirection(const Vec3& direction) { m_controllerDirection = direction; }  // of the stick
     const Vec3& GetControllerDirection() const { return m_controllerDirection; }
 
-    // Where an order came from, the most deliberate first.
-    enum class Input { Key, SecondaryButton, PrimaryButton, Stick };
-    Input GetInput() const { return m_input; }            // the latest, even if it was ignored
-    Input GetSkillInput() const { return m_skillInput; }  // the one for the skill that the player uses or runs for
-    void AcceptSkillInput() { m_skillInput = m_input; }
-    bool WasStickHeld() const { return m_wasStickHeld; }  // its latest order goes on with the one before
+    PlayerOrders& GetOrders() const { return *m_orders; }
 
     // Returns and clears the pending hot slot or, without one, returns the mouse button's. Null: none.
     HotSlotOption* GetPrimarySlotOption() const;
@@ -142,9 +140,7 @@ private:
     void EndGameWhenAnswered() const;
 
     int m_attackDelayMs = 0;
-    Input m_input = Input::Key, m_skillInput = Input::Key;
-    int m_steeredAt = 0;  // game time
-    bool m_wasStickHeld = false;
+    std::unique_ptr<PlayerOrders> m_orders;
     bool m_isCommandRepeated = false;
     bool m_allowsWorldEvents = true;
     unsigned m_combatEnemy = 0, m_combatAlly = 0;

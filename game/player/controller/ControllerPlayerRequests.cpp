@@ -35,6 +35,7 @@ WorldVec3 LowerAlongSight(const WorldVec3& place, const WorldVec3& player) {
 }  // namespace
 
 void ControllerPlayerState::SetObjectState(const char* state, unsigned objectId, const WorldVec3& moveTo) {
+    GetOrders().Accept(/*skillId=*/0);
     SetState(state, {/*enemyId=*/0, objectId, /*skillId=*/0, moveTo});
 }
 

@@ -17,18 +17,42 @@
 
 namespace GAME {
 
-// A held button or stick repeats its command in every frame, and must not take back a newer one that still waits.
-bool ControllerPlayerState::IsWaiting() const {
+// --- Orders that wait ------------------------------------------------------------------------------------------------
+
+bool ControllerPlayerState::IsActionQueued() const {
     const CharacterAction* next = m_controller.PeekQueuedAction();
     return next && next->GetType() != static_cast<int>(CharacterActionType::MoveTo);
+}
+
+bool ControllerPlayerState::IgnoresInput() const {
+    const bool isUnderWay = m_isPending || m_controller.IsMoving() || m_controller.PeekQueuedAction();
+    return GetOrders().IgnoresRepetition(isUnderWay) || (GetOrders().IsHeldOn() && IsActionQueued());
+}
+
+void ControllerPlayerState::GoOn() {
+    const std::optional<PlayerOrder> next = GetOrders().TakeNext();
+    if (!next) return SetState("Idle");
+    GetOrders().Hear(next->giver, next->isHeldOn);
+    if (next->skillId == 0) {
+        DefaultRequestMoveAction(next->standStill, next->place);
+    } else {
+        Obey(*next);
+    }
+}
+
+Vec3 ControllerPlayerState::GetDirectionTo(const WorldVec3& place) const {
+    const Player* player = GetCharacter();
+    if (!player) return {};
+    Vec3 way = place - player->GetCoords();
+    way.y = 0;
+    return way.Normalized();
 }
 
 // --- Selection -------------------------------------------------------------------------------------------------------
 
 bool ControllerPlayerState::SelectPrimaryAction(bool moveOnly, bool standStill, bool second, const WorldVec3& place,
-                                                unsigned& targetId, bool isRepeated) {
-    const Player* player = GetCharacter();
-    if (!player || (isRepeated && IsWaiting())) return false;
+                                                unsigned& targetId, bool) {
+    if (!GetCharacter() || IgnoresInput()) return false;
     if (Entity* target = moveOnly ? nullptr : ObjectManager::GetObject<Entity>(targetId)) {
         if (RequestKick(*target, standStill, second, place, targetId)) return false;
         if (RequestAction(*target, standStill, second, place)) return true;
@@ -84,8 +108,7 @@ bool ControllerPlayerState::RequestDefaultAttack(bool standStill, bool second, c
 bool ControllerPlayerState::SelectSecondaryAction(bool standStill, bool second, const WorldVec3& place,
                                                   unsigned& targetId, bool isRepeated) {
     Player* player = GetCharacter();
-    if (!player || player->GetPlayerHotSlotCtrl().GetDisableHotSlotsOverride()) return false;
-    if (isRepeated && IsWaiting()) return false;
+    if (!player || player->GetPlayerHotSlotCtrl().GetDisableHotSlotsOverride() || IgnoresInput()) return false;
     const HotSlotOption* option = GetController()->GetSecondarySlotOption();
     if (!option) return false;
     if (option->GetType() != HotSlotOption::SLOT_TYPE::Skill) {
@@ -103,15 +126,13 @@ bool ControllerPlayerState::SelectSecondaryAction(bool standStill, bool second, 
 }
 
 bool ControllerPlayerState::SelectJoystickAction(const WorldVec3& place, bool standStill) {
-    if (!IsWaiting()) Steer(place, standStill);
-    return true;
-}
-
-void ControllerPlayerState::Steer(const WorldVec3& place, bool standStill) {
     const Player* player = GetCharacter();
-    WorldVec3 steered;
-    const bool isFound = player && NavManager::Get()->FindSteeredPoint(player->GetCoords(), place, steered);
+    GetOrders().HearStick(GetDirectionTo(place), /*isStrikeWaiting=*/m_isPending);
+    if (!player || IgnoresInput()) return true;
+    WorldVec3 steered;  // as far as walls allow it
+    const bool isFound = NavManager::Get()->FindSteeredPoint(player->GetCoords(), place, steered);
     RequestMoveAction(standStill, false, isFound ? steered : place);
+    return true;
 }
 
 bool ControllerPlayerState::ActivateSuperSkill(bool standStill, bool second, const WorldVec3& place,
@@ -128,6 +149,7 @@ bool ControllerPlayerState::ActivateSuperSkill(bool standStill, bool second, con
 
 void ControllerPlayerState::SetSkillState(const char* state, unsigned targetId, unsigned skillId,
                                           const WorldVec3& place) {
+    GetOrders().Accept(skillId);
     SetState(state, {targetId, targetId, skillId, place});
 }
 
@@ -172,27 +194,9 @@ SkillActivated* ControllerPlayerState::PrepareSkill(const Player& player, bool s
     return isValid && reason == Skill_UseQuery::Available ? skill : nullptr;
 }
 
-namespace {
-
-// The target of a skill, the place where it is aimed, and the object and place to which the player walks for it.
-struct Approach {
-    unsigned targetId = 0;
-    WorldVec3 aim;
-    unsigned moveToId = 0;
-    WorldVec3 goal;
-};
-
-// An attackable target is walked to and aimed at. Anything else that was clicked is only walked to.
-Approach ChooseApproach(unsigned chosenId, unsigned clickedId, const WorldVec3& place) {
-    const auto* chosen = ObjectManager::GetObject<Entity>(chosenId);
-    const auto* clicked = ObjectManager::GetObject<Entity>(clickedId);
-    if (chosen && (DynamicCast<Character>(chosen) || DynamicCast<Destructible>(chosen)))
-        return {chosenId, chosen->GetCoords(), chosenId, chosen->GetCoords()};
-    if (clicked) return {clickedId, place, clickedId, clicked->GetCoords()};
-    return {chosenId, place, 0, place};
+static bool IsAttackable(const Entity* entity) {
+    return DynamicCast<Character>(entity) || DynamicCast<Destructible>(entity);
 }
-
-}  // namespace
 
 bool ControllerPlayerState::DefaultRequestSkillAction(bool standStill, unsigned skillId, const WorldVec3& place,
                                                       unsigned& targetId) {
@@ -208,31 +212,50 @@ bool ControllerPlayerState::DefaultRequestSkillAction(bool standStill, unsigned 
         return true;
     }
 
-    Approach approach = ChooseApproach(chosenId, clickedId, place);
-    if (GameEngine::IsDeadOrBroken(ObjectManager::GetObject<Entity>(approach.targetId))) {
+    const auto* chosen = ObjectManager::GetObject<Entity>(chosenId);
+    const bool isForClicked = !IsAttackable(chosen) && ObjectManager::GetObject<Entity>(clickedId);
+    PlayerOrder order = GetOrders().Make(skillId, isForClicked ? clickedId : chosenId, place, standStill);
+    if (GameEngine::IsDeadOrBroken(ObjectManager::GetObject<Entity>(order.targetId))) {
         // A skill that needs no target is aimed at the body's place instead. A button that is held on after its foe has
         // died doesn't repeat it there, unless it is a beam or the player stands still to strike at whatever comes.
         unsigned nobody = 0;
         const bool mayAimAtPlace =
-            skill->IsChanneled() ||
-            (standStill ? skill->GetValidTarget(*player, nobody, place, standStill, 0)
-                        : !GetController()->IsCommandRepeated() && skill->NeedsNobody(*player, chosenId));
+            skill->IsChanneled() || (standStill ? skill->GetValidTarget(*player, nobody, place, standStill, 0)
+                                                : !order.isHeldOn && skill->NeedsNobody(*player, chosenId));
         if (!mayAimAtPlace) return true;
-        approach = {.aim = place, .goal = place};
+        order.targetId = 0;
     }
-    const WorldVec3 moveTo = player->GetMoveToPoint(approach.moveToId, skillId, approach.goal);
-    if (!approach.aim.GetRegion() || !moveTo.GetRegion()) return false;
+    return Postpone(order) || Obey(order);
+}
 
-    const float reach = GetSkillUseTolerance(approach.targetId) +
-                        Character::GetTargetDistance(player->GetObjectId(), approach.targetId, skillId);
-    GetController()->AcceptSkillInput();
-    if (standStill || reach > World::GetDistance(player->GetCoords(), approach.aim)) {
-        SetSkillState("UseSkill", approach.targetId, skillId, place);
+// An attackable target is walked to and aimed at. Anything else is only walked to.
+static WorldVec3 GetAim(const PlayerOrder& order) {
+    const auto* target = ObjectManager::GetObject<Entity>(order.targetId);
+    return IsAttackable(target) ? WorldVec3(target->GetCoords()) : order.place;
+}
+
+bool ControllerPlayerState::Obey(const PlayerOrder& order) {
+    Player* player = GetCharacter();
+    if (!player) return false;
+    const auto* target = ObjectManager::GetObject<Entity>(order.targetId);
+    const WorldVec3 goal = target ? WorldVec3(target->GetCoords()) : order.place;
+    const WorldVec3 moveTo = player->GetMoveToPoint(target ? order.targetId : 0, order.skillId, goal);
+    if (!GetAim(order).GetRegion() || !moveTo.GetRegion()) return false;
+    if (IsInReach(order)) {
+        SetSkillState("UseSkill", order.targetId, order.skillId, order.place);
     } else if (player->CanMoveTo(moveTo)) {
-        GetController()->SetTargetPoint(place);
-        SetSkillState("MoveToUseSkill", approach.targetId, skillId, moveTo);
+        GetController()->SetTargetPoint(order.place);
+        SetSkillState("MoveToUseSkill", order.targetId, order.skillId, moveTo);
     }
     return true;
+}
+
+bool ControllerPlayerState::IsInReach(const PlayerOrder& order) {
+    const Player* player = GetCharacter();
+    if (!player) return false;
+    const float reach = GetSkillUseTolerance(order.targetId) +
+                        Character::GetTargetDistance(player->GetObjectId(), order.targetId, order.skillId);
+    return order.standStill || reach > World::GetDistance(player->GetCoords(), GetAim(order));
 }
 
 void ControllerPlayerState::QuestCommandUseSkill(unsigned skillId, unsigned targetId, const std::string& atRecord) {

@@ -6,6 +6,7 @@
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerAIStateT.h"
 #include "game/player/controller/ControllerPlayer.h"
+#include "game/player/controller/PlayerOrders.h"
 
 namespace GAME {
 
@@ -70,20 +71,29 @@ protected:
     // used now.
     SkillActivated* PrepareSkill(const Player&, bool standStill, unsigned skillId, const WorldVec3&, unsigned& targetId,
                                  bool isTrapped) const;
-    // The skill's target is stored as both the enemy and the ally of the state's data.
+    // These carry out the player's latest input. The skill's target is stored as both the enemy and the ally of the
+    // state's data.
     void SetSkillState(const char* state, unsigned targetId, unsigned skillId, const WorldVec3&);
     void SetObjectState(const char* state, unsigned objectId, const WorldVec3& moveTo = {});
     void ActivateAtOnce(Player&, unsigned skillId);
-    void Steer(const WorldVec3&, bool standStill);  // toward the place, as far as walls allow it
-    // Whether what the player was told to do, other than walking, still waits for the end of something else.
-    virtual bool IsWaiting() const;
-    // Whether the animation of the state's own action has ended.
-    bool IsOver(const Name& event) const { return event == kAnimationEnd && !IsWaiting(); }
-    // These refer to this state's skill.
-    bool IsWarmingUp() const;
-    bool IsOfThisInput() const { return GetController()->GetInput() == GetController()->GetSkillInput(); }
+    bool IsWarmingUp() const;  // the state's skill
+
+    // --- Orders that wait --------------------------------------------------------------------------------------------
+    PlayerOrders& GetOrders() const { return GetController()->GetOrders(); }
+    // Keeps the order for later if it doesn't end what this state does. False: it is to be obeyed now.
+    virtual bool Postpone(const PlayerOrder&) { return false; }
+    bool Obey(const PlayerOrder&);  // false: there is no way to do so
+    bool IsInReach(const PlayerOrder&);
+    void GoOn();  // with the next order, or else the player rests
+    // Whether another action than a move waits for the end of the running one.
+    bool IsActionQueued() const;
+    bool IsOver(const Name& event) const { return event == kAnimationEnd && !IsActionQueued(); }
+    Vec3 GetDirectionTo(const WorldVec3&) const;  // horizontal
+
+    bool m_isPending = false;  // what the state is for waits until the player can do it
 
 private:
+    bool IgnoresInput() const;
     bool RequestAction(Entity& target, bool standStill, bool second, const WorldVec3&);  // false: no action fits
     bool RequestKick(const Entity& target, bool standStill, bool second, const WorldVec3&, unsigned& targetId);
     bool RequestSlotSkill(bool standStill, bool second, const WorldVec3&, unsigned& targetId);
@@ -126,7 +136,8 @@ public:
         DefaultRequestInteractableAction(object);
     }
     void RequestMoveAction(bool standStill, bool, const WorldVec3& place) override {
-        DefaultRequestMoveAction(standStill, place);
+        const PlayerOrder walk = GetOrders().Make(/*skillId=*/0, /*targetId=*/0, place, standStill);
+        if (!Postpone(walk)) DefaultRequestMoveAction(standStill, place);
     }
 
     void BeginImmobilize() override { DefaultBeginImmobilizeAction(); }

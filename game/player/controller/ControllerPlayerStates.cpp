@@ -63,12 +63,6 @@ public:
 
 // --- Moving ----------------------------------------------------------------------------------------------------------
 
-Vec3 GetDirection(const Player& player, const WorldVec3& place) {
-    Vec3 way = place - player.GetCoords();
-    way.y = 0;
-    return way.Normalized();
-}
-
 // A click straight ahead doesn't search for a new path at once, which would make a held button stutter.
 class ControllerPlayerStateMoveTo final : public ControllerPlayerStateFree {
 public:
@@ -78,14 +72,13 @@ public:
         const Player* player = GetCharacter();
         const WorldVec3 place = GetPointOfInterest();
         if (!player || !place.GetRegion()) return;
-        m_direction = GetDirection(*player, place);
+        m_direction = GetDirectionTo(place);
         m_next = {};
         MoveTo(place, 0, 0, AnimationSet_Type::Run, player->GetRunSpeed());
     }
     void RequestMoveAction(bool standStill, bool, const WorldVec3& place) override {
         constexpr float kSameHeading = 0.99999982f;
-        const Player* player = GetCharacter();
-        if (player && GetDirection(*player, place).Dot(m_direction) > kSameHeading) {
+        if (GetDirectionTo(place).Dot(m_direction) > kSameHeading) {
             m_next = place;
         } else {
             DefaultRequestMoveAction(standStill, place);
@@ -107,38 +100,16 @@ private:
     WorldVec3 m_next;
 };
 
-// A stick that is held sends its direction in every frame, also after a newer order. It takes that order back only once
-// it has been turned, or let go and pushed again. Each order begins with a new `HeldStick`.
-class HeldStick {
-public:
-    bool IsHeldOn(const ControllerPlayer& controller, const WorldVec3& place) {
-        constexpr float kSameWay = 0.7f;  // the cosine of 45 degrees
-        const auto* player = ObjectManager::GetObject<Player>(controller.GetParentId());
-        if (!player) return false;
-        const Vec3 direction = GetDirection(*player, place);
-        if (m_first == Vec3()) m_first = direction;
-        return controller.WasStickHeld() && m_first.Dot(direction) >= kSameWay;
-    }
-
-private:
-    Vec3 m_first;  // its direction right after the order; zero: not known yet
-};
-
 // Moves to the object that is stored as the ally of the state's data.
 class ControllerPlayerStateMoveToActorBase : public ControllerPlayerStateFree {
 public:
     using ControllerPlayerStateFree::ControllerPlayerStateFree;
 
     void OnBegin() override {
-        m_stick = {};
         if (const Player* player = GetCharacter()) {
             MoveTo(GetPointOfInterest(), GetCurrentAlly(), GetCurrentSkillID(), AnimationSet_Type::Run,
                    player->GetRunSpeed());
         }
-    }
-    bool SelectJoystickAction(const WorldVec3& place, bool standStill) override {
-        if (!m_stick.IsHeldOn(*GetController(), place)) Steer(place, standStill);
-        return true;
     }
     void PathFailed() override { SetState("Idle"); }
 
@@ -148,9 +119,7 @@ protected:
         if (!ObjectManager::GetObject<T>(GetCurrentAlly())) SetState("Idle");
     }
     bool IsGoal(const Object& object) const { return object.GetObjectId() == GetCurrentAlly(); }
-
-private:
-    HeldStick m_stick;
+    void DealWithGoal(const char* state) { SetState(state, {/*enemyId=*/0, GetCurrentAlly(), /*skillId=*/0, {}}); }
 };
 
 class ControllerPlayerStateMoveToNpc final : public ControllerPlayerStateMoveToActorBase {
@@ -161,7 +130,7 @@ public:
     void RequestNpcAction(bool standStill, bool, const WorldVec3&, Npc& npc) override {
         if (!IsGoal(npc)) DefaultRequestNpcAction(standStill, npc);
     }
-    void EndOfPathReached() override { SetObjectState("TalkToNpc", GetCurrentAlly()); }
+    void EndOfPathReached() override { DealWithGoal("TalkToNpc"); }
 };
 
 class ControllerPlayerStateMoveToItem final : public ControllerPlayerStateMoveToActorBase {
@@ -172,7 +141,7 @@ public:
     void RequestItemAction(bool standStill, bool, const WorldVec3& place, Item& item) override {
         if (!IsGoal(item)) DefaultRequestItemAction(standStill, place, item);
     }
-    void EndOfPathReached() override { SetObjectState("PickupItem", GetCurrentAlly()); }
+    void EndOfPathReached() override { DealWithGoal("PickupItem"); }
 };
 
 // Who runs to a door to open it doesn't use it if a friend has opened it meanwhile, or he would close it again.
@@ -193,7 +162,7 @@ public:
         const Player* player = GetCharacter();
         const auto* object = ObjectManager::GetObject<FixedActor>(GetCurrentAlly());
         if (player && object && object->IsNearEnough(*player) && object->IsClosedByUse() == m_meansToClose) {
-            SetObjectState("UseFixedItem", GetCurrentAlly());
+            DealWithGoal("UseFixedItem");
         } else {
             SetState("Idle");
         }
@@ -218,24 +187,19 @@ public:
         const auto* character = DynamicCast<Character>(target);
         const bool isReconciled = character && m_isAfterEnemy && !IsTargetAnEnemy();
         if (GameEngine::IsDeadOrBroken(target) || isReconciled) {
-            SetState("Idle");
+            GoOn();
         } else if (character && IsHeldUp(*character, elapsedMs)) {
             EndOfPathReached();
         } else if (target && !IsWarmingUp() && HasReachChanged()) {
             GoOnWithOtherWeapons(*target);
         }
     }
-    void RequestMoveAction(bool standStill, bool, const WorldVec3& place) override {
-        if (!IsWarmingUp()) DefaultRequestMoveAction(standStill, place);
-    }
     bool RequestSkillAction(bool standStill, bool, unsigned skillId, const WorldVec3& place,
                             unsigned& targetId) override {
         const bool isTheSame = targetId == GetCurrentAlly() && skillId == GetCurrentSkillID();
-        return isTheSame || IsWarmingUp() || DefaultRequestSkillAction(standStill, skillId, place, targetId);
+        return isTheSame || DefaultRequestSkillAction(standStill, skillId, place, targetId);
     }
-    void EndOfPathReached() override {
-        SetSkillState("UseSkill", GetCurrentAlly(), GetCurrentSkillID(), GetController()->GetTargetPoint());
-    }
+    void EndOfPathReached() override { Strike(GetCurrentAlly(), GetController()->GetTargetPoint()); }
     // A blocked charge strikes whatever is in front of the player.
     void PathFailed() override {
         const Player* player = GetCharacter();
@@ -243,14 +207,20 @@ public:
         if (!player || !skill || !skill->OnPathFailed()) return EndOfPathReached();
         WorldVec3 ahead = player->GetCoords();
         ahead.Translate(player->GetCoords().GetForward());
-        SetSkillState("UseSkill", 0, GetCurrentSkillID(), ahead);
+        Strike(/*targetId=*/0, ahead);
     }
 
 protected:
-    // A held button repeats its own order, and takes back no other.
-    bool IsWaiting() const override { return !IsOfThisInput() || ControllerPlayerStateMoveToActorBase::IsWaiting(); }
+    // A run that belongs to the skill isn't cut short.
+    bool Postpone(const PlayerOrder& order) override {
+        if (IsWarmingUp()) GetOrders().Append(order);
+        return IsWarmingUp();
+    }
 
 private:
+    void Strike(unsigned targetId, const WorldVec3& place) {
+        SetState("UseSkill", {targetId, targetId, GetCurrentSkillID(), place});
+    }
     bool IsTargetAnEnemy() const {
         const Player* player = GetCharacter();
         const auto* skill = ObjectManager::GetObject<Skill>(GetCurrentSkillID());
@@ -300,28 +270,22 @@ public:
 
     void OnBegin() override {
         Idle();
-        m_hasAsked = false;
+        m_isPending = true;
         OnUpdate(0);
     }
     // A player who is still picking something up can't talk yet, so the request waits.
     void OnUpdate(int) override {
-        if (m_hasAsked) return;
+        if (!m_isPending) return;
         const unsigned playerId = m_controller.GetParentId(), npcId = GetCurrentAlly();
         EngageNpcAction talk(playerId, npcId);
         if (m_controller.CheckAction(&talk) == CharacterActionPermission::Refuse) return;
-        m_hasAsked = true;
+        m_isPending = false;
         gGameEngine->EngageNpcRequest(playerId, npcId, /*first=*/false, /*second=*/false);
     }
     void RequestNpcAction(bool standStill, bool, const WorldVec3&, Npc& npc) override {
         const bool isHeld = npc.GetObjectId() == GetCurrentAlly() && GetController()->IsCommandRepeated();
         if (!isHeld) DefaultRequestNpcAction(standStill, npc);
     }
-
-protected:
-    bool IsWaiting() const override { return !m_hasAsked; }
-
-private:
-    bool m_hasAsked = false;
 };
 
 class ControllerPlayerStateHandleThing : public ControllerPlayerStateFree {
@@ -361,127 +325,112 @@ public:
 
     void OnBegin() override {
         m_isPending = false;
-        m_isHeld = GetController()->IsCommandRepeated();
-        m_stick = {};
+        if (!GetCharacter()) return SetState("Idle");
         const bool isTargetGone = GetCurrentAlly() != 0 && !ObjectManager::GetObject<Entity>(GetCurrentAlly());
-        if (!GetCharacter() || isTargetGone) return SetState("Idle");
         const bool isFromPool = ObjectManager::GetObject<SkillActivatedWeaponPool>(GetCurrentSkillID()) != nullptr;
-        if (!isFromPool && IsOutOfReach()) return SetState("Idle");
+        if (isTargetGone || (!isFromPool && IsOutOfReach())) return GoOn();
         m_isPending = true;
+        m_seed = static_cast<unsigned>(GameRand());
         // A run that goes on, or that waits for the end of a swing, would lead out of reach.
-        const bool isMoveQueued = m_controller.PeekQueuedAction() && !ControllerPlayerStateFree::IsWaiting();
-        if (isMoveQueued || GetController()->GetAttackDelay() > 0) Idle();
-        UseWhenReady();
+        if (m_controller.PeekQueuedAction() || GetController()->GetAttackDelay() > 0) Idle();
+        StrikeWhenReady();
     }
-    // A channelled skill ends in the middle of its animation, after which the player stands idle.
+    // An order that is older than a beam doesn't end it. A channelled skill ends in the middle of its animation, after
+    // which the player stands idle.
     void OnUpdate(int) override {
         const Player* player = GetCharacter();
-        if (!m_isPending && player && player->GetActionState() == ActionState::Idle) return SetState("Idle");
-        // An order that is older than the beam doesn't end it.
-        if (player && !player->GetSkillManager().IsRunningSkill()) UseWhenReady();
+        if (!player || player->GetSkillManager().IsRunningSkill()) return;
+        if (m_isPending) return StrikeWhenReady();
+        const bool isFollowed = GetOrders().HasNext() && !IsWarmingUp();
+        if (isFollowed || player->GetActionState() == ActionState::Idle) GoOn();
     }
-    bool SelectJoystickAction(const WorldVec3& place, bool standStill) override {
-        const bool isHeldOn = m_stick.IsHeldOn(*GetController(), place);
-        return (isHeldOn && WouldMoveEndBeam()) || ControllerPlayerStateFree::SelectJoystickAction(place, standStill);
-    }
-    void RequestMoveAction(bool standStill, bool, const WorldVec3& place) override {
-        const bool isHeldOn = GetController()->IsCommandRepeated();
-        if (!IsWarmingUp() && !(isHeldOn && WouldMoveEndBeam())) DefaultRequestMoveAction(standStill, place);
+    // A new order ends a beam. What was held on before mustn't: no beam would ever begin.
+    void RequestMoveAction(bool standStill, bool second, const WorldVec3& place) override {
+        const SkillChanneled* beam = FindBeam();
+        const bool wouldEndBeam = beam && beam->EndsWhenMoved();
+        if (!GetOrders().IsHeldOn() || !wouldEndBeam)
+            ControllerPlayerStateFree::RequestMoveAction(standStill, second, place);
     }
     bool RequestSkillAction(bool standStill, bool, unsigned skillId, const WorldVec3& place,
                             unsigned& targetId) override {
-        const bool isHeldOn = GetController()->IsCommandRepeated();
-        if (IsWarmingUp() || (isHeldOn && WouldSkillLeaveBeamNoTime(skillId))) return true;
-        return IsBehindSkill(skillId, targetId) || DefaultRequestSkillAction(standStill, skillId, place, targetId);
+        const bool isSameSkill = skillId == GetCurrentSkillID();
+        if (GetOrders().IsHeldOn() && !isSameSkill && FindBeam()) return true;
+        const bool isTheSame = isSameSkill && targetId != 0 && targetId == GetCurrentAlly() && !IsOutOfReach();
+        const bool isNewest = (m_isPending || IsWarmingUp()) && !GetOrders().HasNext();
+        return (isTheSame && isNewest) || DefaultRequestSkillAction(standStill, skillId, place, targetId);
     }
     void HandleEvent(const Name& event) override {
         if (event != kAnimationEnd || IsStriking()) return;
-        if (!m_isPending && !ControllerPlayerStateFree::IsWaiting()) SetState("Idle");
+        if (!m_isPending && !GetOrders().HasNext()) SetState("Idle");
         GetController()->SwitchWeapons();  // the next strike may begin before the next update
     }
-    float GetSkillUseTolerance(unsigned targetId) override { return GetTolerance(targetId); }
-
-protected:
-    // A held button doesn't wait to strike at the air when its target walks off, but follows it.
-    bool IsWaiting() const override {
-        return ControllerPlayerStateFree::IsWaiting() || (m_isPending && !(IsOfThisInput() && IsOutOfReach()));
-    }
-
-private:
-    float GetTolerance(unsigned targetId) const {
+    float GetSkillUseTolerance(unsigned targetId) override {
         const auto* target = targetId == GetCurrentEnemy() ? ObjectManager::GetObject<Character>(targetId) : nullptr;
         return target && target->IsMoving() ? 2.0f : 1.0f;
     }
-    bool IsOutOfReach() const {
-        const Player* player = GetCharacter();
-        const unsigned targetId = GetCurrentAlly();
-        const auto* target = ObjectManager::GetObject<Entity>(targetId);
-        const WorldVec3 aim = target ? WorldVec3(target->GetCoords()) : GetPointOfInterest();
-        if (!player) return false;
-        const float reach =
-            Character::GetTargetDistance(player->GetObjectId(), targetId, GetCurrentSkillID()) + GetTolerance(targetId);
-        return reach < World::GetDistance(player->GetCoords(), aim);
+
+protected:
+    // Only a strike at somebody near comes after one that waits. Every new order ends a beam, and none a charge.
+    bool Postpone(const PlayerOrder& order) override {
+        PlayerOrders& orders = GetOrders();
+        if (!IsWarmingUp()) {
+            const bool isStrike = order.skillId != 0 && IsInReach(order);
+            if (!m_isPending || !isStrike || GetCharacter()->GetSkillManager().IsRunningSkill()) return false;
+            if (orders.KeepsNextBefore(order)) {
+                GoOn();
+            } else if (!orders.KeepsTurnBefore(order)) {
+                return false;
+            }
+        }
+        orders.Append(order);
+        return true;
     }
-    // A new order ends a beam. The button or stick that was held before, to walk or strike, mustn't: no beam would ever
-    // begin.
-    bool WouldMoveEndBeam() const {
-        const SkillChanneled* beam = FindBeam();
-        return beam && beam->EndsWhenMoved();
-    }
-    bool WouldSkillLeaveBeamNoTime(unsigned skillId) const {
-        const auto* skill = ObjectManager::GetObject<Skill>(skillId);
-        return skill && skillId != GetCurrentSkillID() && skill->GetCooldownTotal() == 0 && FindBeam();
+
+private:
+    bool IsOutOfReach() {
+        return !IsInReach(
+            {.skillId = GetCurrentSkillID(), .targetId = GetCurrentAlly(), .place = GetPointOfInterest()});
     }
     const SkillChanneled* FindBeam() const {
         const auto* beam = ObjectManager::GetObject<SkillChanneled>(GetCurrentSkillID());
         return beam && beam->IsRunning() ? beam : nullptr;
     }
-    // A click on who is near doesn't take the place of a skill that has been chosen more deliberately and still waits.
-    // A button that was held is no such choice.
-    bool IsBehindSkill(unsigned skillId, unsigned targetId) {
-        return GetController()->GetInput() > GetController()->GetSkillInput() && m_isPending && !m_isHeld &&
-               ObjectManager::GetObject<Entity>(targetId) && CloseEnoughToUseSkill(targetId, skillId);
-    }
     bool IsStriking() const {
         const Player* player = GetCharacter();
         return player && player->GetActionState() == ActionState::Attack;
     }
-    void UseWhenReady() {
-        // Weapons change between two strikes. While they wait for it, no strike follows before the last one has ended.
+    // Weapons change between two strikes. While they wait for it, no strike follows before the last one has ended.
+    void StrikeWhenReady() {
         const bool isChanging = GetController()->WantsOtherWeapons() && IsStriking();
-        if (!m_isPending || isChanging || GetController()->GetAttackDelay() > 0 || WaitsHere()) return;
+        if (isChanging || GetController()->GetAttackDelay() > 0 || IsHeldUp()) return;
         m_isPending = false;
         const WorldVec3 place = GetPointOfInterest();
-        UseSkill(GetCurrentAlly(), place, GetCurrentSkillID(), static_cast<unsigned>(GameRand()), {});
+        UseSkill(FindTarget(), place, GetCurrentSkillID(), m_seed, {});
     }
-    // The queue keeps a single order for the end of a swing. A strike waits here instead if the queue would lose it, if
-    // it would take the place of a skill that has been chosen before, or keep out one that is chosen meanwhile.
-    bool WaitsHere() const {
-        using Input = ControllerPlayer::Input;
+    // By the running action. That refuses the same skill, which begins again only for another foe.
+    bool IsHeldUp() const {
         const Player* player = GetCharacter();
         if (!player) return false;
         const unsigned reference = player->GetSkillManager().GetSkillReferenceNumber(GetCurrentSkillID());
         AttackAction strike(player->GetObjectId(), GetCurrentAlly(), GetPointOfInterest(), reference, /*seed=*/0, {});
         const CharacterActionPermission permission = m_controller.CheckAction(&strike);
-        const Input input = GetController()->GetSkillInput();
-        const bool isKey = input == Input::Key, isQueueFull = ControllerPlayerStateFree::IsWaiting();
-        // At the same foe, the strike that runs is as good.
-        if (permission == CharacterActionPermission::Refuse)
-            return isQueueFull || (!m_isHeld && IsForAnotherFoe(*player));
-        if (isQueueFull) return !isKey;
-        const bool isChosen = isKey || (input == Input::SecondaryButton && !m_isHeld);
-        return permission == CharacterActionPermission::Wait && !isChosen;
-    }
-    bool IsForAnotherFoe(const Player& player) const {
         unsigned struckId = 0, skillId = 0;
         WorldVec3 place;
-        player.GetCurrentAttackTarget(struckId, place, skillId);
-        return GetCurrentEnemy() != 0 && GetCurrentEnemy() != struckId;
+        player->GetCurrentAttackTarget(struckId, place, skillId);
+        const bool isForAnother = GetCurrentEnemy() != 0 && GetCurrentEnemy() != struckId;
+        return permission == CharacterActionPermission::Wait ||
+               (permission == CharacterActionPermission::Refuse && isForAnother);
+    }
+    // The foe may have died while the strike waited. A skill that needs nobody is aimed at the place then.
+    unsigned FindTarget() const {
+        const unsigned targetId = GetCurrentAlly();
+        const auto* target = ObjectManager::GetObject<Entity>(targetId);
+        const auto* skill = ObjectManager::GetObject<SkillActivated>(GetCurrentSkillID());
+        const bool isGone = targetId != 0 && (!target || GameEngine::IsDeadOrBroken(target));
+        return isGone && skill && skill->NeedsNobody(*GetCharacter(), targetId) ? 0 : targetId;
     }
 
-    bool m_isPending = false;
-    bool m_isHeld = false;  // the button that gave the order
-    HeldStick m_stick;
+    unsigned m_seed = 0;  // of the strike, which may begin later
 };
 
 // --- Crowd control: the state ends the effect on the authoritative machine -------------------------------------------
