@@ -37,7 +37,8 @@ protected:
                        {{"Class", "Skill_WPAttack_BasicAttack"}, {"skillMaxLevel", 1}, {"skillChanceWeight", 100}});
         m_world.Record("pool", {{"Class", "Skill_WeaponPool_BasicAttack"}, {"skillMaxLevel", 1}});
         std::vector<LoadTable::Entry> tree;
-        for (const char* skill : {"blow", "charge", "blink", "spell", "beam", "nova", "meteor", "slash", "pool", "stab"}) {
+        for (const char* skill :
+             {"blow", "charge", "blink", "spell", "beam", "nova", "meteor", "slash", "pool", "stab"}) {
             const std::string number = std::to_string(tree.size() / 2 + 1);
             tree.emplace_back("skillName" + number, skill);
             tree.emplace_back("skillLevel" + number, "1");

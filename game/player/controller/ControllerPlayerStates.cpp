@@ -405,7 +405,17 @@ private:
         if (isChanging || GetController()->GetAttackDelay() > 0 || IsHeldUp()) return;
         m_isPending = false;
         const WorldVec3 place = GetPointOfInterest();
-        UseSkill(FindTarget(), place, GetCurrentSkillID(), m_seed, {});
+        const unsigned playerId = m_controller.GetParentId(), targetId = GetCurrentAlly(),
+                       skillId = GetCurrentSkillID();
+        const auto* target = ObjectManager::GetObject<Entity>(targetId);
+        const bool isGone = targetId != 0 && (!target || GameEngine::IsDeadOrBroken(target));
+        if (!isGone) return UseSkill(targetId, place, skillId, m_seed, {});
+        // The foe has died before his turn. A skill that needs nobody is aimed at the place. Any other ends at once,
+        // but copies of the player would begin it, so they don't hear of it.
+        const auto* skill = ObjectManager::GetObject<SkillActivated>(skillId);
+        if (skill && skill->NeedsNobody(*GetCharacter(), targetId)) return UseSkill(0, place, skillId, m_seed, {});
+        const unsigned reference = GetCharacter()->GetSkillManager().GetSkillReferenceNumber(skillId);
+        m_controller.LocalHandleAction(new AttackAction(playerId, targetId, place, reference, m_seed, {}));
     }
     // By the running action. That refuses the same skill, which begins again only for another foe.
     bool IsHeldUp() const {
@@ -421,15 +431,6 @@ private:
         return permission == CharacterActionPermission::Wait ||
                (permission == CharacterActionPermission::Refuse && isForAnother);
     }
-    // The foe may have died while the strike waited. A skill that needs nobody is aimed at the place then.
-    unsigned FindTarget() const {
-        const unsigned targetId = GetCurrentAlly();
-        const auto* target = ObjectManager::GetObject<Entity>(targetId);
-        const auto* skill = ObjectManager::GetObject<SkillActivated>(GetCurrentSkillID());
-        const bool isGone = targetId != 0 && (!target || GameEngine::IsDeadOrBroken(target));
-        return isGone && skill && skill->NeedsNobody(*GetCharacter(), targetId) ? 0 : targetId;
-    }
-
     unsigned m_seed = 0;  // of the strike, which may begin later
 };
 
