@@ -1,5 +1,7 @@
 #include "engine/core/Random.h"
 
+#include "engine/core/Numbers.h"
+
 namespace GAME {
 
 namespace {
@@ -41,13 +43,15 @@ uint32_t SideRand() {
     return static_cast<uint32_t>(mixed >> 32);
 }
 
+unsigned MixSeed(unsigned number) { return MixWord(number) % 2147483646u + 1; }
+
 RandomUniformLocked::RandomUniformLocked() {
     SetSeed(static_cast<unsigned>(GameRand()) << 15 | static_cast<unsigned>(GameRand()));
 }
 
 unsigned RandomUniformLocked::GenerateSeed() {
     CriticalSectionLock lock(m_criticalSection);
-    return m_generator.Next();
+    return m_generator.GenerateSeed();
 }
 
 int RandomUniformLocked::IGenerate(int min, int max) {

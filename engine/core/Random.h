@@ -34,6 +34,10 @@ int RandomInRange(int min, int max);
 // Random numbers that no game rule depends on: unique ids, points to walk to. Doesn't advance GameRand.
 uint32_t SideRand();
 
+// Makes a seed of a number that has another use as well, such as a generator's state: what is rolled from the seed
+// tells nothing of the draws that follow from the number. 1 to 2147483646, never a frozen state.
+unsigned MixSeed(unsigned number);
+
 // The generator for everything that must be reproducible: items roll their attributes from its state, and saves and
 // peers rely on the order of its draws. Every call except the setters advances it exactly one step.
 class RandomUniform {
@@ -50,6 +54,8 @@ public:
         m_state = static_cast<unsigned>(state < 0 ? state + 2147483647 : state);
         return m_state;
     }
+
+    unsigned GenerateSeed() { return MixSeed(Next()); }  // for another generator, whose draws are independent of these
 
     // Callers pass -d and d as unsigned numbers, so a range is reversed when max - min is negative as a signed number.
     unsigned IGenerate(unsigned min, unsigned max) {
@@ -72,7 +78,7 @@ class RandomUniformLocked {
 public:
     RandomUniformLocked();  // seeded from GameRand
 
-    unsigned GenerateSeed();  // 1 to 2147483646: never a frozen state
+    unsigned GenerateSeed();
     int IGenerate(int min, int max);
     float FGenerate(float min, float max);
     void SetSeed(unsigned seed);

@@ -280,7 +280,7 @@ Item* Character::CreateItemFromLootTable(const LoadTable& record, const char* ch
     loader.GetLootName(item.baseName, item.prefixName, item.suffixName, generator);
     if (item.baseName.empty()) return nullptr;
     item.itemId = objectId;
-    item.seed = generator.Next();
+    item.seed = generator.GenerateSeed();
     return Item::CreateItem(item);
 }
 

@@ -92,7 +92,7 @@ Item* ScriptableAction_GiveRandomItem::GenerateItem() {
     int depth = LootBase::kMaxDepth;
     table->GetLootName(record.baseName, record.prefixName, record.suffixName, m_random, depth);
     ObjectManager::DestroyObject(table);
-    record.seed = m_random.Next();
+    record.seed = m_random.GenerateSeed();
     return Item::CreateItem(record);
 }
 

@@ -9,6 +9,7 @@
 #include "game/inventory/Inventory.h"
 #include "game/items/equipment/Weapon.h"
 #include "tests/TestWorld.h"
+#include "tests/support/RelatedSeeds.h"
 
 using testing::Each;
 using testing::ElementsAre;
@@ -155,6 +156,31 @@ TEST_F(CharacterItemsTest, OneSeedDressesEverybodyAlike) {
         ObjectManager::DestroyObject(&copy);
     }
     EXPECT_THAT((std::vector{numStaffs, numRags}), Each(testing::AllOf(testing::Gt(8), testing::Lt(32))));
+}
+
+// Dressed one after the other, as a band of them is.
+TEST_F(CharacterItemsTest, NoTwoThingsThatABandWearsAreRolledAlike) {
+    world.Record("bandit", {{"Class", "Character"},
+                            {"characterLife", 10},
+                            {"chanceToEquipChest", 70},
+                            {"lootChestItem1", "rags"},
+                            {"chanceToEquipChestItem1", 10},
+                            {"chanceToEquipLegs", 70},
+                            {"lootLegsItem1", "rags"},
+                            {"chanceToEquipLegsItem1", 10},
+                            {"chanceToEquipRightHand", 100},
+                            {"lootRightHandItem1", "sword"},
+                            {"chanceToEquipRightHandItem1", 10}});
+    std::vector<unsigned> seeds;
+    for (int i = 0; i < 200; ++i) {
+        Character& bandit = world.Make<Character>("bandit");
+        bandit.LoadLootFromSeed(gGameEngine->GetRandomGen().GenerateSeed(), 5);
+        for (const unsigned id : bandit.GetAttachedItems())
+            seeds.push_back(ObjectManager::GetObject<Item>(id)->GetRecord().seed);
+        ObjectManager::DestroyObject(&bandit);
+    }
+    EXPECT_GT(seeds.size(), 400u);
+    EXPECT_EQ(CountRelated(seeds), 0);
 }
 
 TEST_F(CharacterItemsTest, MoneyNeitherOverflowsNorBecomesDebt) {

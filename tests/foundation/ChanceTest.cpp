@@ -34,6 +34,24 @@ TEST(Chance, PicksDistinctEntriesWithOneDrawEach) {
     EXPECT_EQ(picked, (std::vector<unsigned>{0, 0, 10, 20, 30, 40, 50})) << "no more than there are";
 }
 
+// Laid beside each other at any distance, the draws of both generators agree by chance alone.
+TEST(Chance, ASeedTellsNothingOfTheDrawsThatFollow) {
+    constexpr int kRounds = 2000, kDraws = 8, kByChance = 130;
+    RandomUniformLocked giver;
+    giver.SetSeed(5);
+    int numAlike[kDraws][kDraws] = {};
+    for (int round = 0; round < kRounds; ++round) {
+        RandomUniform taker(giver.GenerateSeed());
+        bool given[kDraws], taken[kDraws];
+        for (bool& isHigh : given) isHigh = giver.FGenerate(0, 1) > 0.5f;
+        for (bool& isHigh : taken) isHigh = taker.FGenerate(0, 1) > 0.5f;
+        for (int i = 0; i < kDraws; ++i)
+            for (int n = 0; n < kDraws; ++n) numAlike[i][n] += given[i] == taken[n];
+    }
+    for (const auto& row : numAlike)
+        for (const int count : row) EXPECT_NEAR(count, kRounds / 2, kByChance);
+}
+
 TEST(Chance, NoiseIsSmoothAndBounded) {
     float lowest = 0, highest = 0;
     for (float x = -50; x < 50; x += 0.01f) {

@@ -14,6 +14,7 @@
 #include "game/quests/ScriptableActionKinds.h"
 #include "game/skills/manager/SkillManager.h"
 #include "tests/quests/ScriptableFixture.h"
+#include "tests/support/RelatedSeeds.h"
 
 using testing::ElementsAre;
 
@@ -210,6 +211,10 @@ TEST_F(ScriptableActionTest, ARandomItemComesFromATableOfEitherKind) {
     for (const char* table : {"caps", "any caps"}) give(table);
     EXPECT_EQ(world.CountObjects("cap"), 4);
     EXPECT_EQ(player.GetInventory().GetInventoryItems().size(), 4u);
+    std::vector<unsigned> seeds;
+    for (const unsigned id : player.GetInventory().GetInventoryItems())
+        seeds.push_back(ObjectManager::GetObject<Item>(id)->GetRecord().seed);
+    EXPECT_EQ(CountRelated(seeds), 0) << "each is rolled for itself";
     give("cap");
     EXPECT_EQ(world.CountLogged("unable to create item 'cap'!"), 2) << "it is no table";
 }

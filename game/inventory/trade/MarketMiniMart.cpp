@@ -68,7 +68,7 @@ bool MarketMiniMart::AddIfUnique(MarketMiniMartInfo& offer, unsigned duplicatesA
         if (same->duplicates >= duplicatesAllowed) return false;
         ++same->duplicates;
     } else if (!offer.info.baseName.empty()) {
-        offer.info.seed = generator.Next();
+        offer.info.seed = generator.GenerateSeed();
         offer.duplicates = 0;
         m_rolled.push_back(offer);
     }

@@ -144,7 +144,7 @@ void LootGenerationJob::RollName(const LoadTable& table, const LootEntry& entry,
     item.prefixName.clear();
     item.suffixName.clear();
     loader.GetLootName(item.baseName, item.prefixName, item.suffixName, generator);
-    item.seed = generator.Next();
+    item.seed = generator.GenerateSeed();
 }
 
 // --- Gold and queued items -------------------------------------------------------------------------------------------

@@ -29,7 +29,7 @@ void RollMiscItems(const std::string& recordName, const LootLoader& rules, std::
         ItemReplicaInfo item;
         loader.GetLootName(item.baseName, item.prefixName, item.suffixName, generator);
         if (item.baseName.empty()) continue;
-        item.seed = generator.Next();
+        item.seed = generator.GenerateSeed();
         out.push_back(item);
     }
 }

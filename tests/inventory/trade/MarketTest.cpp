@@ -11,6 +11,7 @@
 #include "game/monsters/npc/ServiceNpcs.h"
 #include "game/quests/FactionPack.h"
 #include "tests/inventory/trade/TradeFixture.h"
+#include "tests/support/RelatedSeeds.h"
 
 namespace GAME {
 namespace {
@@ -144,7 +145,7 @@ TEST_F(MarketTest, GeneratorsDrawInTheirOrderAlsoWithNothingToSell) {
         if (goods == "Mace") continue;
         AddGoods("a " + goods, "OneShot", 1);
         market.emplace_back("market" + goods + "Table", "a " + goods);
-        expected.emplace_back("a " + goods, generator.Next());
+        expected.emplace_back("a " + goods, generator.GenerateSeed());
     }
     OpenShop(market);
     Restock(77);
@@ -158,6 +159,14 @@ TEST_F(MarketTest, GeneratorsDrawInTheirOrderAlsoWithNothingToSell) {
         EXPECT_EQ(GetStatus("a " + goods), goods == "Static" || goods == "Potion" ? Status::Available : Status::Sold);
         TakeAway(FindOwn("a " + goods));
     }
+}
+
+TEST_F(MarketTest, NoTwoGoodsOfAShelfAreRolledAlike) {
+    OpenShop({{"marketSwordTable", AddLootTable(AddSwords(40))}, {"marketNumSwordMin", 30}, {"marketNumSwordMax", 30}});
+    std::vector<unsigned> seeds;
+    for (const auto& [name, seed] : GetMakes(Tab::Melee)) seeds.push_back(seed);
+    EXPECT_GT(seeds.size(), 20u);
+    EXPECT_EQ(CountRelated(seeds), 0);
 }
 
 TEST_F(MarketTest, OneSeedAndLevelGiveTheSameShelves) {

@@ -320,5 +320,44 @@ TEST_F(LootGenerationJobTest, AnEpicThatHasDroppedIsRolledAgain) {
     EXPECT_TRUE(gGameEngine->HasDroppedEpicOrLegendaryItem("crown"));
 }
 
+// The first item of each chest is a hat, half of them royal ones; the last is boots in 30 of 100 chests.
+TEST_F(LootGenerationJobTest, OneItemTellsNothingOfTheOthers) {
+    constexpr int kChests = 1500;
+    for (const char* name : {"hat", "boots", "pebble"}) world.Record(name, {{"Class", "Item"}});
+    world.Record("affixes", {{"Class", "LootRandomizerTable"}, {"randomizerName1", "royal"}, {"randomizerWeight1", 1}});
+    world.Record("hats", {{"Class", "LootItemTable_FixedWeight"},
+                          {"lootName1", "hat"},
+                          {"lootWeight1", 1},
+                          {"bothPrefixSuffix", 1},
+                          {"prefixRandomizerChance", 50},
+                          {"prefixRandomizerName1", "affixes"},
+                          {"prefixRandomizerWeight1", 1}});
+    world.Record("chest", {{"numSpawnMinEquation", "3"},
+                           {"numSpawnMaxEquation", "3"},
+                           {"loot1Chance", {1, 0, 0}},
+                           {"loot1Name1", "hats"},
+                           {"loot1Weight1", 1},
+                           {"loot2Chance", {0, 0, 30}},
+                           {"loot2Name1", "boots"},
+                           {"loot2Weight1", 1},
+                           {"loot3Chance", {0, 0, 70}},
+                           {"loot3Name1", "pebble"},
+                           {"loot3Weight1", 1}});
+    int numHats[2] = {}, numBoots[2] = {};  // with plain and with royal ones
+    for (int i = 0; i < kChests; ++i) {
+        bool isRoyal = false, hasBoots = false;
+        for (const Item* item : Run({.tableName = "chest"})) {
+            isRoyal |= item->GetRecord().prefixName == "royal";
+            hasBoots |= item->GetObjectName() == "boots";
+        }
+        ++numHats[isRoyal];
+        numBoots[isRoyal] += hasBoots;
+    }
+    for (const int kind : {0, 1}) {
+        EXPECT_NEAR(numHats[kind], kChests / 2, 100);
+        EXPECT_NEAR(numBoots[kind], 0.3 * numHats[kind], 60) << kind;
+    }
+}
+
 }  // namespace
 }  // namespace GAME
