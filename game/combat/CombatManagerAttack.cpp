@@ -39,7 +39,7 @@ public:
           m_damage(attack.GetDamage()),
           m_attacker(ObjectManager::GetObject<Character>(attack.attackerId)),
           m_feedback(m_defender, m_attacker, attack.attackerId),
-          m_generator(attack.randoms.values[AttackRandoms::kResolution]),
+          m_generator(attack.randoms.MakeGenerator(AttackRandoms::kResolution)),
           m_lifeBefore(m_defender.GetCurrentLife()) {}
 
     void Begin();

@@ -79,7 +79,7 @@ bool CombatManager::ApplyDamage(float amount, const PlayStatsDamageType& statsTy
 }
 
 void CombatManager::Retaliation(const ParametersCombat& attack, SkillManager& defenderSkills) {
-    RandomUniform generator(attack.randoms.values[AttackRandoms::kRetaliation]);
+    RandomUniform generator = attack.randoms.MakeGenerator(AttackRandoms::kRetaliation);
     ParametersCombat answer(generator);
     CombatAttributeAccumulator& damage = answer.GetDamage();
     defenderSkills.CollectAvailableRetaliationAttributes(damage);

@@ -9,13 +9,15 @@
 namespace GAME {
 
 // The seven numbers from which everything random of one attack is seeded, so that it resolves the same way wherever it
-// is resolved.
+// is resolved. Each number follows from the one before it.
 struct AttackRandoms {
     enum Use { kDamage = 0, kResolution = 2, kRetaliation = 3 };
 
     AttackRandoms() = default;
     AttackRandoms(unsigned minimum, unsigned maximum) : minimum(minimum), maximum(maximum) {}
     void Fill(RandomUniform& generator);
+    // For hitting and for retaliation. Begun with the number itself, it would repeat what the damage rolls.
+    RandomUniform MakeGenerator(Use use) const { return RandomUniform(MixSeed(values[use])); }
 
     unsigned minimum = 1;
     unsigned maximum = 0xFFFFFFFF;

@@ -176,7 +176,7 @@ Skill::Strike Skill::Strike::From(const AttackInfo& info, ParametersCombatStyle 
 
 int Skill::StrikeTargets(Character& attacker, const std::vector<unsigned>& targets, const Strike& strike,
                          const OnHit& onHit) {
-    RandomUniform random = MakeGenerator(strike.seed);
+    RandomUniform seeds = MakeGenerator(strike.seed);
     int numHits = 0;
     for (const unsigned id : targets) {
         Entity* target = ResolveValidateTarget(id);
@@ -185,6 +185,7 @@ int Skill::StrikeTargets(Character& attacker, const std::vector<unsigned>& targe
         WorldCoords struckPlace = place;
         if (strike.atCentreOfMass) struckPlace.Translation(place.TransformPoint(target->GetCenterOfMass()));
 
+        RandomUniform random(seeds.GenerateSeed());
         ParametersCombat attack(random);
         attack.projectileFumbled = strike.fumbled;
         attack.suppressCritEffects = strike.suppressCritEffects;

@@ -66,13 +66,14 @@ public:
 };
 REGISTER_CLASS(Fighter, Character)
 
-// A generator's start from which the first rolls lie within 0.01 of these.
-unsigned FindSeed(const std::vector<float>& rolls) {
-    for (unsigned seed = 1;; ++seed) {
-        RandomUniform generator(seed);
+// A number of the attack from which the first rolls of its resolution lie within 0.01 of these.
+unsigned FindNumber(const std::vector<float>& rolls) {
+    AttackRandoms randoms;
+    for (unsigned& number = randoms.values[AttackRandoms::kResolution];; ++number) {
+        RandomUniform generator = randoms.MakeGenerator(AttackRandoms::kResolution);
         const bool fits = std::ranges::all_of(
             rolls, [&generator](float roll) { return std::abs(generator.FGenerate(0, 1) - roll) < 0.01f; });
-        if (fits) return seed;
+        if (fits) return number;
     }
 }
 
@@ -131,7 +132,7 @@ struct AttackTest : testing::Test {
     ParametersCombat MakeAttack(ParametersCombatStyle style, const std::vector<float>& rolls, float fire = 100) {
         RandomUniform generator(1);
         ParametersCombat attack(generator);
-        attack.randoms.values[AttackRandoms::kResolution] = FindSeed(rolls);
+        attack.randoms.values[AttackRandoms::kResolution] = FindNumber(rolls);
         attack.attackerId = attacker->GetObjectId();
         attack.style = style;
         attack.offensiveAbility = 80;
@@ -236,7 +237,7 @@ TEST_F(AttackTest, LandsOrIsAvoided) {
         EXPECT_NE(log.find(test.line), std::string::npos) << log;
         EXPECT_TRUE(log.starts_with("combat\n[\n") && log.ends_with("]\n")) << log;
 
-        RandomUniform generator(attack.randoms.values[AttackRandoms::kResolution]);
+        RandomUniform generator = attack.randoms.MakeGenerator(AttackRandoms::kResolution);
         std::string hitRoll;
         for (int i = 0; i <= test.hitRoll; ++i) hitRoll = std::to_string(generator.FGenerate(0, 1));
         EXPECT_EQ(Find("PTH 80.000000, Rand Value "), hitRoll) << log;
@@ -249,7 +250,7 @@ TEST_F(AttackTest, TellsWhatHappenedLineByLine) {
     defender.defenses.push_back(New<CombatAttributeAbsDefense>(Fire, 20.0f));
     RandomUniform generator(1);
     ParametersCombat attack(generator);
-    attack.randoms.values = {1, 0, 3, 0, 0, 0, 0};
+    attack.randoms.values = {1, 0, 7, 0, 0, 0, 0};
     attack.GetDamage().SetSeed(1);  // the region's number is 282475249 mod 100 + 1 = 50: past the head
     attack.attackerId = attacker->GetObjectId();
     attack.style = ParametersCombatStyle::Melee;
@@ -274,12 +275,12 @@ TEST_F(AttackTest, TellsWhatHappenedLineByLine) {
     defenderName = hero
     defenderID = <defender>
     combatType = Melee Attack
-    ^yDodge Chance (10.000000) not met (26.681597)
+    ^yDodge Chance (10.000000) not met (81.426994)
     PTH Offensive Ability 80.000000
     PTH Defensive Ability 0.000000
     PTH 80.000000
-    PTH 80.000000, Rand Value 0.375950
-    PTH Random Number 37.595039
+    PTH 80.000000, Rand Value 0.434839
+    PTH Random Number 43.483936
     PTH Modifier Equation result 0.800000
     Total Damage:  Absolute (64.000000), Over Time (8.000000)^y    Damage 64.000000 to Defender <defender> (Fire)
     ^bRacial Bonus Damage:  (7.000000)^y    Damage 7.000000 to Defender <defender> (Unknown)

@@ -43,8 +43,8 @@ void Skill_AttackChain::ActivateNow(Character& caster, const Name& event, unsign
 
 void Skill_AttackChain::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
     if (!m_links.empty()) return;
-    RandomUniform random = MakeGenerator(info.seed);
-    for (const unsigned id : targets) m_links.push_back({id, random.Next()});
+    RandomUniform seeds = MakeGenerator(info.seed);
+    for (const unsigned id : targets) m_links.push_back({id, seeds.GenerateSeed()});
     m_from = info.origin;
     m_isBoltThrown = false;
     GrowChain(caster);

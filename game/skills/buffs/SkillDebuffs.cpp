@@ -51,7 +51,7 @@ void SkillBuff_Debuf::AttackBearer(Character& bearer) {
     const CombatManager& defense = bearer.GetCombatManager();
     const float chance = defense.DesignerCalculateProbabilityToHit(attack.offensiveAbility,
                                                                    defense.DesignerCalculateDefensiveAbility(0));
-    if (m_damageModifier == 0) m_random = RandomUniform(attack.randoms.values[AttackRandoms::kResolution]);
+    if (m_damageModifier == 0) m_random = attack.randoms.MakeGenerator(AttackRandoms::kResolution);
     m_damageModifier =
         std::max(defense.CalculateDamageModifier(chance, m_random.FGenerate(0, 1), attack.critBand), 1.0f);
 

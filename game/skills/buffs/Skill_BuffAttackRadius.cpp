@@ -158,7 +158,7 @@ void Skill_BuffAttackRadiusLightning::SendPulse(Character& caster) {
 void Skill_BuffAttackRadiusLightning::TargetResult(Character& caster, const std::vector<unsigned>& targets,
                                                    const AttackInfo& info) {
     const std::string& record = GetSkillProfile().GetLightningName();
-    unsigned seed = info.seed;
+    RandomUniform seeds = MakeGenerator(info.seed);
     ForEachCharacter(targets, [&](const Character& target) {
         unsigned lightningId = 0;
         auto* lightning = record.empty() ? nullptr : ObjectManager::CreateObjectFromFile<Lightning2>(record);
@@ -168,7 +168,7 @@ void Skill_BuffAttackRadiusLightning::TargetResult(Character& caster, const std:
             lightning->SetFromSky(true);
             gEngine->GetWorld()->AddEntity(lightning, target.GetCoords(), true);
         }
-        m_strikes.push_back({target.GetObjectId(), lightningId, seed++});
+        m_strikes.push_back({target.GetObjectId(), lightningId, seeds.GenerateSeed()});
         PlayHitSound(caster.GetCoords());
     });
     ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);
