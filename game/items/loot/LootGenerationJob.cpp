@@ -44,6 +44,15 @@ const Item* LootGenerationJob::CreateItem(const ItemReplicaInfo& record) {
 
 // --- From the loot table ---------------------------------------------------------------------------------------------
 
+// Epic or legendary, and not only because of an affix.
+static bool IsRareByItself(const Item& item) {
+    const auto isRare = [](ItemClassification classification) {
+        return classification == ItemClassification::Epic || classification == ItemClassification::Legendary;
+    };
+    const std::string own = ObjectManager::GetLoadTable(item.GetObjectName()).GetString("itemClassification");
+    return isRare(item.GetItemClassification()) && isRare(GameEngine::ResolveItemClassificationEnum(own));
+}
+
 void LootGenerationJob::GenerateForPlayer(const LoadTable& table, unsigned playerId) {
     const int count = BoundCount(RollDropCount(table), kItemLimit, m_order.tableName);
     for (int dropIndex = 0; dropIndex < count; ++dropIndex) {
@@ -53,9 +62,7 @@ void LootGenerationJob::GenerateForPlayer(const LoadTable& table, unsigned playe
         if (!RollNewItem(table, static_cast<unsigned>(dropIndex), record)) continue;
         const Item* item = CreateItem(record);
         if (!item) continue;
-        const ItemClassification classification = item->GetItemClassification();
-        if (classification == ItemClassification::Epic || classification == ItemClassification::Legendary)
-            gGameEngine->RegisterEpicOrLegendaryItem(record.baseName);
+        if (IsRareByItself(*item)) gGameEngine->RegisterEpicOrLegendaryItem(record.baseName);
     }
 }
 

@@ -320,6 +320,24 @@ TEST_F(LootGenerationJobTest, AnEpicThatHasDroppedIsRolledAgain) {
     EXPECT_TRUE(gGameEngine->HasDroppedEpicOrLegendaryItem("crown"));
 }
 
+// What is epic by its affix alone goes on dropping.
+TEST_F(LootGenerationJobTest, AnEpicAffixDoesntEndItsKind) {
+    world.Record("helmet", {{"Class", "ArmorProtective_Head"}});
+    world.Record("royal", {{"Class", "LootRandomizer"}, {"itemClassification", "Epic"}});
+    world.Record("affixes", {{"Class", "LootRandomizerTable"}, {"randomizerName1", "royal"}, {"randomizerWeight1", 1}});
+    world.Record("helmets", {{"Class", "LootItemTable_FixedWeight"},
+                             {"lootName1", "helmet"},
+                             {"lootWeight1", 1},
+                             {"bothPrefixSuffix", 1},
+                             {"prefixRandomizerChance", 100},
+                             {"prefixRandomizerName1", "affixes"},
+                             {"prefixRandomizerWeight1", 1}});
+    world.Record("chest",
+                 {{"numberWeights", {0, 1000000}}, {"loot1Chance", 1}, {"loot1Name1", "helmets"}, {"loot1Weight1", 1}});
+    EXPECT_EQ(Run({.tableName = "chest"}).at(0)->GetItemClassification(), ItemClassification::Epic);
+    EXPECT_FALSE(gGameEngine->HasDroppedEpicOrLegendaryItem("helmet"));
+}
+
 // The first item of each chest is a hat, half of them royal ones; the last is boots in 30 of 100 chests.
 TEST_F(LootGenerationJobTest, OneItemTellsNothingOfTheOthers) {
     constexpr int kChests = 1500;
