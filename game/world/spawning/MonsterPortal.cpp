@@ -144,9 +144,9 @@ void MonsterPortalSpawner::SelectPool() {
     m_pool.Clear();
     const auto isNow = [](const ProxySelection& selection) { return selection.IsNow(); };
     if (std::ranges::none_of(m_selections, isNow)) return;
-    // The highest draw picks no pool: then the portal rests until day or night changes.
-    const ProxySelection* picked = PickWeighted(m_selections, isNow, [](int weight) { return DrawUpTo(weight) + 1; });
-    if (picked) m_pool.Load(picked->poolName);
+    // Without any weight, the first pool is picked.
+    const auto draw = [](int total) { return gGameEngine->GetRandomGen().IGenerate(std::min(total, 1), total); };
+    m_pool.Load(PickWeighted(m_selections, isNow, draw)->poolName);
 }
 
 void MonsterPortalSpawner::Update(int elapsedMs) {

@@ -38,6 +38,29 @@ TEST_F(MonsterPortalTest, ANegativePopulationIsNoLimit) {
     EXPECT_EQ(Count(), 5);
 }
 
+TEST_F(MonsterPortalTest, ItsPoolsShareItByTheirWeightsHoweverSmall) {
+    const std::string wolves = AddPool(), alphas = AddPool({{"name1", "alpha"}});
+    constexpr int kPortals = 200;
+    struct Case {
+        int wolfWeight, alphaWeight, numWolves;
+    };
+    for (const Case& test : {Case{1, 0, kPortals}, {0, 1, 0}, {0, 0, kPortals}, {1, 1, kPortals / 2}}) {
+        for (int i = 0; i < kPortals; ++i) {
+            Place<MonsterPortal>({{"portalEnabled", true},
+                                  {"pool1", wolves},
+                                  {"weight1", test.wolfWeight},
+                                  {"pool2", alphas},
+                                  {"weight2", test.alphaWeight},
+                                  {"numSpawnCharges", 1},
+                                  {"maxPopulation", 1}});
+        }
+        EXPECT_EQ(Count(), kPortals) << test.wolfWeight << ", " << test.alphaWeight;
+        const bool isSure = test.numWolves % kPortals == 0;
+        EXPECT_NEAR(Count("wolf"), test.numWolves, isSure ? 0 : 30) << test.wolfWeight << ", " << test.alphaWeight;
+        for (Monster* monster : GetMonsters()) ObjectManager::DestroyObject(monster);
+    }
+}
+
 // Two draws for each choice of a pool, and one for each turn to spawn.
 TEST_F(MonsterPortalTest, ByDayItChoosesItsPoolAgainAtItsFirstTurn) {
     const std::string record =
