@@ -15,6 +15,10 @@ void GameInfo::SetSettings(const GameSettings& settings) {
     SetChallenge(settings.challenge);
 }
 
+void GameInfo::SuggestSeed(unsigned seed) {
+    if (m_settings.seed == m_suggestedSeed) m_settings.seed = m_suggestedSeed = seed;
+}
+
 void GameInfo::AddPlayer(const std::wstring& name, const std::string& classTag,
                          const std::vector<GameInfoAttachedInventoryItem>& equipment, int level,
                          const std::string& playerTexture, const std::string& factionData,

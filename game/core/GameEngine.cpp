@@ -49,7 +49,7 @@ GameEngine::GameEngine()
     : m_simulationInformation(std::make_unique<SimulationInformation>()),
       m_game(std::make_unique<Game>()),
       m_parts(std::make_unique<Parts>(*this)) {
-    gEngine->GetGameInfo()->SetSeed(m_randomGen.GenerateSeed());
+    gEngine->GetGameInfo()->SuggestSeed(m_randomGen.GenerateSeed());
     LoadFromDatabase();
     m_parts->deathHandler.Register();
     m_parts->levelResetHandler.Register();
@@ -149,6 +149,7 @@ void GameEngine::ExitPlayingMode() {
     gEngine->ClearCinematicTexts();
     const bool wasBalanced = GetBalanceDifficulty() != 0;
     *m_game = {};
+    gEngine->GetGameInfo()->SuggestSeed(m_randomGen.GenerateSeed());
     if (wasBalanced) SetGameBalanceLevel(0);  // the remaining characters must be notified
 
     // Sounds are objects. One that outlived a network game could have the same id as an entity of the next game.

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cmath>
 #include <fstream>
+#include <set>
 
 #include "engine/core/AsyncWorker.h"
 #include "engine/core/Engine.h"
@@ -67,6 +68,33 @@ TEST(GameEngineTest, TheNextGameBeginsWithoutTheNoticesOfTheLast) {
     gGameEngine->ExitPlayingMode();
     EXPECT_THAT(gGameEngine->GetUINotifications(), testing::IsEmpty());
     EXPECT_TRUE(gEngine->GetCinematicTexts().empty());
+}
+
+// As does whatever the seed decides: the unique things of a world and the random values of its quests.
+TEST(GameEngineTest, EachGameHasASeedOfItsOwnUnlessItsHostSetsOne) {
+    constexpr unsigned kOwnSeed = 7, kServersSeed = 99;
+    std::vector<unsigned> seeds[2];
+    for (std::vector<unsigned>& run : seeds) {
+        TestWorld world;
+        GameInfo& game = *gEngine->GetGameInfo();
+        const auto end = [&run] {
+            run.push_back(gGameEngine->GetGeneralPurposeRandomSeed());
+            gGameEngine->ExitPlayingMode();
+        };
+        for (int i = 0; i < 4; ++i) end();
+        const GameSettings settings = game.GetSettings();
+        game.SetSettings({.seed = kServersSeed});  // as a client, until it leaves
+        gGameEngine->ExitPlayingMode();
+        EXPECT_EQ(game.GetSeed(), kServersSeed);
+        game.SetSettings(settings);
+        for (int i = 0; i < 2; ++i) end();
+        EXPECT_EQ(std::set(run.begin(), run.end()).size(), run.size());
+
+        game.SetSeed(kOwnSeed);
+        for (int i = 0; i < 2; ++i) end();
+        EXPECT_EQ(game.GetSeed(), kOwnSeed);
+    }
+    EXPECT_EQ(seeds[0], seeds[1]) << "both programs began with the same seed";
 }
 
 TEST(GameEngineTest, TheRoleDecidesWhoDecides) {
