@@ -1,8 +1,12 @@
 // The pages stay true to the files that they quote and name.
 #include <gmock/gmock.h>
 
+#include <cmath>
 #include <regex>
 
+#include "engine/world/UniqueIdMap.h"
+#include "engine/world/World.h"
+#include "host/Machine.h"
 #include "tests/host/TemporaryFolder.h"
 
 namespace GAME::sample {
@@ -39,6 +43,24 @@ TEST_P(Pages, EveryFileThatItNamesExists) {
     const std::regex path("`((data|docs|engine|game|host|tools)/[^`]*)`");
     for (std::sregex_iterator match(page.begin(), page.end(), path), end; match != end; ++match)
         EXPECT_TRUE(std::filesystem::exists(match->str(1))) << match->str(1);
+}
+
+// The adventure doesn't come to this example of the page on content.
+TEST(ExampleOfRounds, BothWalkToEachOfTheirPoints) {
+    const TemporaryFolder saves;
+    Machine machine({.dataFolder = "data", .userFolder = saves.GetPath(), .seed = 1});
+    ASSERT_TRUE(machine.LoadWorld("worlds/rounds.world"));
+    World& world = *gEngine->GetWorld();
+    world.LoadLevel(world.GetRegionById(1));
+    for (const unsigned id : {1u, 4u}) {
+        const Entity* walker = UniqueIdMap::Get()->GetEntity({{0, 0, 0, id}});
+        ASSERT_NE(walker, nullptr);
+        for (const float end : {10.0f, 50.0f}) {
+            const auto isThere = [&] { return std::abs(walker->GetCoords().GetRegionPosition().x - end) < 3; };
+            for (int frame = 0; frame < 4000 && !isThere(); ++frame) gEngine->Update(/*elapsedMs=*/20);
+            EXPECT_TRUE(isThere()) << walker->GetObjectName() << " doesn't come to " << end;
+        }
+    }
 }
 
 }  // namespace
