@@ -12,9 +12,9 @@ public:
     virtual ~EventHandlerInterface();
 };
 
-// Tells listeners what happened in the game: at once, on the game thread, in the order of registration.
-// A handler that is unregistered during a delivery gets nothing more; one that is registered during it
-// gets the next event. Handlers may do anything, also send events and destroy each other.
+// Tells listeners what happened: at once, on the game thread, in the order of registration. A handler that unregisters
+// meanwhile gets nothing more, and a new one gets the next event. Handlers may change anything in the game, but not end
+// it, unload or reset a level, or run a frame: they note the wish, and the host carries it out after `Engine::Update`.
 class EventManager {
 public:
     static EventManager* Get();

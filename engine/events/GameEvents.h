@@ -7,7 +7,7 @@
 #include "engine/geometry/WorldPosition.h"
 
 // The events of the game. Ids are object ids; names are record names as the object spells them, so a listener that
-// holds normalised names must normalise before it compares.
+// holds normalised names must normalise before it compares. EventManager.h tells what a handler may not do.
 namespace GAME {
 
 // A skill location was loaded.
@@ -81,7 +81,7 @@ struct GameEvent_ItemDetach : GameEvent {
     unsigned itemId = 0;
 };
 
-// An item came into an inventory.
+// An item is about to come into an inventory, which doesn't list it yet.
 struct GameEvent_ItemAdd : GameEvent {
     static constexpr int kNumber = 16;
     unsigned ownerId = 0;

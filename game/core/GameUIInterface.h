@@ -36,7 +36,7 @@ public:
 
     virtual void ArtifactReceived() {}
     virtual void NoteRead() {}    // the lore codex has something to show
-    virtual void PlayerDied() {}  // a hardcore death; called twice
+    virtual void PlayerDied() {}  // a hardcore death; the game makes this call twice for each
 
     virtual void SaveGame() {}
     virtual void ResetDevotion() {}          // take back the spent devotion points
