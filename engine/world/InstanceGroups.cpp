@@ -1,10 +1,17 @@
 #include "engine/world/InstanceGroups.h"
 
 #include <algorithm>
+#include <iterator>
 
-#include "engine/world/Entity.h"
+#include "engine/data/Text.h"
 
 namespace GAME {
+
+static std::string SortLetters(std::string text) {
+    std::ranges::transform(text, text.begin(), ToLowerAscii);
+    std::ranges::sort(text);
+    return text;
+}
 
 InstanceGroup::InstanceGroup(std::string type, std::vector<UniqueId> members)
     : m_type(std::move(type)), m_members(std::move(members)) {}
@@ -29,12 +36,15 @@ const EntityData* InstanceGroupManager::GetEntityData(const UniqueId& object) co
     return found != m_entityData.end() ? &found->second : nullptr;
 }
 
-bool InstanceGroupManager::HasTypeFor(const std::string& className) const {
-    const RTTI_ClassInfo* member = RTTI_ClassInfo::Find(className);
-    return member && std::ranges::any_of(m_affiliations, [member](const auto& affiliation) {
-               const RTTI_ClassInfo* linked = RTTI_ClassInfo::Find(affiliation.second);
-               return linked != GetClassInfo<Entity>() && member->IsA(linked);
-           });
+// Fewer than a quarter of its letters differ from those of a known type, in whatever order and case.
+bool InstanceGroupManager::IsMisspelt(const std::string& type) const {
+    if (m_knownTypes.contains(type)) return false;
+    const std::string letters = SortLetters(type);
+    return std::ranges::any_of(m_knownTypes, [&letters](const std::string& known) {
+        std::string different;
+        std::ranges::set_symmetric_difference(letters, SortLetters(known), std::back_inserter(different));
+        return 4 * different.size() < letters.size();
+    });
 }
 
 int InstanceGroupManager::AddGroup(const std::string& type, std::vector<UniqueId> members) {

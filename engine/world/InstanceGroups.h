@@ -1,7 +1,7 @@
 #pragma once
 
-#include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -47,12 +47,9 @@ public:
     InstanceGroup* GetGroup(int id) const;                                           // null: no such group
     const EntityData* GetEntityData(const UniqueId& object) const;                   // null: unknown object
 
-    // Objects of the class are linked in groups of the type. "Entity" stands for several classes, not for all.
-    void AddGroupAffiliation(const std::string& type, const std::string& className) {
-        m_affiliations[type] = className;
-    }
-    bool KnowsType(const std::string& type) const { return m_affiliations.contains(type); }
-    bool HasTypeFor(const std::string& className) const;  // or for one of its base classes
+    // Only an editor would need the class of the members.
+    void AddGroupAffiliation(const std::string& type, const std::string&) { m_knownTypes.insert(type); }
+    bool IsMisspelt(const std::string& type) const;  // almost a known one; any others are allowed
 
     // For the reader of the world file.
     int AddGroup(const std::string& type, std::vector<UniqueId> members);  // the new group's id
@@ -65,7 +62,7 @@ private:
     std::vector<std::unique_ptr<InstanceGroup>> m_groups;  // indexed by group id
     std::unordered_map<UniqueId, std::vector<int>> m_groupsByMember;
     std::unordered_map<UniqueId, EntityData> m_entityData;
-    std::map<std::string, std::string> m_affiliations;  // the class of each type's members; they outlast the world
+    std::set<std::string> m_knownTypes;  // these outlast the world
 };
 
 }  // namespace GAME

@@ -6,14 +6,13 @@
 #include <cstdio>
 #include <map>
 #include <numbers>
+#include <set>
 #include <vector>
 
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/data/FileSystem.h"
-#include "engine/data/LoadTable.h"
 #include "engine/data/Mistakes.h"
-#include "engine/objects/ObjectManager.h"
 #include "engine/world/InstanceGroups.h"
 #include "engine/world/LevelState.h"
 #include "engine/world/SectorData.h"
@@ -196,7 +195,9 @@ public:
             region->GetLevelState().SetPlacements(std::move(content.placements));
             if (!content.sectors.IsEmpty()) region->SetSectorLayers(content.sectors);
         }
-        for (const GroupLine& group : m_groupLines) CheckGroup(group);
+        for (const auto& [place, member] : m_members) {
+            if (!m_placedIds.contains(member)) ReportMistake(place, "nothing has the id " + ToText(member));
+        }
         for (const std::string& file : m_questFiles) world.AddQuestFile(file);
         for (const auto& [id, coords] : m_spawnPoints) world.AddPlayerSpawnPoint({world.GetRegionById(id), coords});
         return !m_regions.empty();
@@ -211,11 +212,6 @@ private:
         RegionInfo info;
         std::vector<Placement> placements;
         SectorLayers sectors;
-    };
-
-    struct GroupLine {
-        std::string place, type, parentType;
-        std::vector<UniqueId> members;
     };
 
     // A line's region must be defined earlier in the file.
@@ -293,10 +289,10 @@ private:
                             .coords = ReadCoords(line),
                             .uniqueId = line.Need<UniqueId>("id")};
         line.Read("data", placement.data);
-        if (m_placedRecords.contains(placement.uniqueId)) line.Fail("the id is taken");
+        if (m_placedIds.contains(placement.uniqueId)) line.Fail("the id is taken");
         if (!line.Finish()) return;
         ReportIfOutside(line, placement.coords.origin, region->info.size);
-        m_placedRecords[placement.uniqueId] = placement.record;
+        m_placedIds.insert(placement.uniqueId);
         InstanceGroupManager::Get()->SetEntityData(placement.uniqueId, {region->info.id, placement.coords.origin});
         region->placements.push_back(std::move(placement));
     }
@@ -311,30 +307,12 @@ private:
         if (line.Read("in", parent) && !m_groups.contains(parent))
             line.Fail("there is no group '" + parent + "' above");
         if (!line.Finish()) return;
-        InstanceGroupManager& groups = *InstanceGroupManager::Get();
-        const std::string parentType = parent.empty() ? "" : groups.GetGroup(m_groups[parent])->GetType();
-        m_groupLines.push_back({line.GetPlace(), type, parentType, members});
-        const int group = groups.AddGroup(type, std::move(members));
+        if (InstanceGroupManager::Get()->IsMisspelt(type))
+            ReportMistake(line.GetPlace(), "nobody knows the type '" + type + "'");
+        for (const UniqueId& member : members) m_members.emplace_back(line.GetPlace(), member);
+        const int group = InstanceGroupManager::Get()->AddGroup(type, std::move(members));
         if (hasId) m_groups[id] = group;
-        if (!parent.empty()) groups.AddChild(m_groups[parent], group);
-    }
-
-    void CheckGroup(const GroupLine& group) const {
-        for (const UniqueId& member : group.members)
-            if (!m_placedRecords.contains(member)) ReportMistake(group.place, "nothing has the id " + ToText(member));
-        if (IsLookedForByNobody(group)) ReportMistake(group.place, "nobody knows the type '" + group.type + "'");
-    }
-
-    // Teleporters take a group of any type, and the groups below it. All others look for the types that they know.
-    bool IsLookedForByNobody(const GroupLine& group) const {
-        const InstanceGroupManager& groups = *InstanceGroupManager::Get();
-        const bool isBelowAnyType = !group.parentType.empty() && !groups.KnowsType(group.parentType);
-        if (groups.KnowsType(group.type) || isBelowAnyType || group.members.empty()) return false;
-        return std::ranges::all_of(group.members, [&](const UniqueId& member) {
-            const auto record = m_placedRecords.find(member);
-            return record != m_placedRecords.end() &&
-                   groups.HasTypeFor(ObjectManager::GetLoadTable(record->second).GetString("Class"));
-        });
+        if (!parent.empty()) InstanceGroupManager::Get()->AddChild(m_groups[parent], group);
     }
 
     void ReadSector(Line& line) {
@@ -372,8 +350,8 @@ private:
     std::vector<std::string> m_questFiles;
     std::vector<std::pair<unsigned, Coords>> m_spawnPoints;
     std::map<std::string, int> m_groups;
-    std::map<UniqueId, std::string> m_placedRecords;
-    std::vector<GroupLine> m_groupLines;
+    std::set<UniqueId> m_placedIds;
+    std::vector<std::pair<std::string, UniqueId>> m_members;  // of groups, each with the place of its line
 };
 
 }  // namespace

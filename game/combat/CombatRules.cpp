@@ -54,7 +54,7 @@ void RequireFormulas(const LoadTable& record) {
     RequireFormula(record, "physicalDamageDefenseEquationDGP", "armor doesn't help against greater damage");
     RequireFormula(record, "physcialDamageDefenseEquationDLEP", "armor doesn't help against smaller damage");
     for (const std::string ability : {"offensiveAbility", "defensiveAbility"}) {
-        if (record.GetString("probabilityToHitEquation").find(ability) != std::string::npos)
+        if (record.GetString("probabilityToHitEquation").find(ability + "DV") != std::string::npos)
             RequireFormula(record, ability + "Equation", "it counts as 0 for the chance to hit");
     }
 }

@@ -25,7 +25,7 @@ namespace {
 
 constexpr int kTickMs = 1000;
 
-// Which placed objects look for a group of each type. Boats and teleporters take any.
+// Which placed objects a designer may link in a group of each type.
 constexpr const char* kGroupAffiliations[][2] = {
     {"Patrol Points", "PatrolPoint"},
     {"Patrollers", "Monster"},
@@ -39,6 +39,8 @@ constexpr const char* kGroupAffiliations[][2] = {
     {"Bandari", "Monster"},
     {"Bandari Teleport Points", "BandariTeleportPoint"},
     {"Terracotta Warriors", "Monster"},
+    {"Boats", "FixedItemTeleport"},
+    {"Dynamic Teleporters", "DynamicTeleporter"},
     {"Set Pieces", "SetPiece"},
     {"Triggers", "Entity"},
 };

@@ -24,7 +24,7 @@ enum class FixedItem_State : int {
     None = 0,  // not started: each kind has its own first state
     // Containers
     Closed = 1,
-    Opening = 2,  // a player talks to it
+    Opening = 2,  // its conversation is over: the next use opens it
     Open = 3,
     // Shrines
     Idle = 4,

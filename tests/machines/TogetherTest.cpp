@@ -570,7 +570,7 @@ TEST(Together, EverybodyReadsThatTheLastObjectiveIsMet) {
         MakeQuestGame(QuestFile(7, kOnce, {Task(1, {.objectives = {Objective(1, {WantsKills("dummy", 1)})}})}),
                       /*isDedicated=*/false);
     game.placements += Place("dummy", 1, 30, 30);
-    for (const int firstSeat : {1, 2}) {
+    for (const int firstSeat : {1, 2, 3}) {
         RunMachines(game, [firstSeat](Machine& machine) {
             Quest2Repository& quests = *Singleton<Quest2Repository>::Get();
             quests.BeginQuestTask("key.qst", 1, false);

@@ -128,22 +128,18 @@ TEST_F(WorldFiles, BadLinesAreNamedAndHarmNothingElse) {
         {"spawn region=10 at=-1,0,0", "it lies outside its region"},
         {"group type=Patrollers in=wolves", "there is no group 'wolves' above"},
         {"group type=Patrollers members=1,2f", "nothing has the id 2f"},
-        {"group type=Patroller members=2", "nobody knows the type 'Patroller'"},
-        {"group in=watch type=\"Patrol Point\" members=3", "nobody knows the type 'Patrol Point'"},
+        {"group type=Patroller members=1", "nobody knows the type 'Patroller'"},
+        {"group type=\"wander points\" members=1", "nobody knows the type 'wander points'"},
         {"\xff\x01\x02=", "nobody knows"},
         {"=", "nobody knows"},
     };
-    world.Record("guard", {{"Class", "Monster"}});
-    world.Record("point", {{"Class", "PatrolPoint"}});
     std::string text =
         "region id=10 size=9,9,9\nplace region=10 record=stone at=1,0,0 id=1\n"
-        "place region=10 record=guard at=1,0,0 id=2\nplace region=10 record=point at=1,0,0 id=3\n"
-        "group id=watch type=Patrollers members=2\n"
-        "group id=gate type=Gates members=1\ngroup in=gate type=Targets members=3\n";
+        "group id=gate type=Gates members=1\ngroup in=gate type=Targets members=1\n";
     for (const auto& [line, reason] : cases) text.append(line).append("\r\n");
     text += "quest file=last.qst";
     ASSERT_TRUE(ReadWorldText(text, "bad.world", places));
-    int number = 8;
+    int number = 5;
     for (const auto& [line, reason] : cases) {
         const std::string place = "bad.world, line " + std::to_string(number++) + ": ";
         EXPECT_TRUE(world.HasLogged(place)) << line;
