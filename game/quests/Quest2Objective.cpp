@@ -83,6 +83,7 @@ void Quest2Objective::Deactivate() {
 void Quest2Objective::Reset() {
     m_state = State::Unknown;
     m_isPaid = false;
+    NoteAnnouncement();  // of what it gave in the game or the round that is over
     for (const auto& condition : GetConditions()) condition->Reset();
 }
 

@@ -930,6 +930,10 @@ TEST_F(RewardTest, WhoeverGoesBackToAnEarlierStateIsPaidAgain) {
         player.RemoveToken(TriggerToken("key"));
         Restore(fresh);
     }
+    for (const char* token : {"key", "lock"}) player.BestowToken(TriggerToken(token));
+    Begin(kToll, 6);
+    Tick();
+    EXPECT_EQ(m_announced, "") << "nothing was given this time";
 }
 
 // The number is drawn as the task begins, and the game is another one after the load.
