@@ -74,8 +74,7 @@ void Character::CreateRemoveSkillBuff(unsigned, const std::string& skillName, un
 void Character::ActivateSkill(unsigned reference, const Name& event, unsigned targetId, const WorldVec3& target) {
     auto* skill = ObjectManager::GetObject<SkillActivated>(GetSkillManager().GetSkillIdFromReference(reference));
     if (!skill || skill->IsUninstalled()) return;
-    // The hits of a summoning's gesture come this way and belong to one use. Everything else is a use of its own.
-    if (m_parts->attackTarget.skillId != skill->GetObjectId()) skill->ClearHitIteration();
+    skill->ClearHitIteration();
     skill->IncHitIteration();
     skill->ActivateNow(*this, event, targetId, target);
     skill->EndHit();

@@ -185,7 +185,7 @@ protected:
         m_world.Record("one hit", {{"length", 15}, {"callbackNames", "RightHandHit"}, {"callbackFrames", 4}});
         m_world.Record(
             "two hits",
-            {{"length", 15}, {"callbackNames", {"RightHandHit", "RightHandHit"}}, {"callbackFrames", {4, 9}}});
+            {{"length", 15}, {"callbackNames", {"RightHandHit", "RightHandHit"}}, {"callbackFrames", {4, 15}}});
         for (const std::string clip : {"one hit", "two hits"}) RecordHero("hero with " + clip, clip);
         m_world.Record("ray", {{"Class", "LineEffect2"}});
         m_world.Record("hound", {{"Class", "Monster"}, {"characterLife", 100}, {"myFaction", "player"}});

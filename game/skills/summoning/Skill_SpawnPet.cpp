@@ -10,7 +10,6 @@
 #include "game/core/GameEngine.h"
 #include "game/foundation/LevelList.h"
 #include "game/monsters/Monster.h"
-#include "game/network/commands/SkillCommands.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SpawnList.h"
 #include "game/skills/manager/SkillManagerBase.h"
@@ -56,20 +55,27 @@ const std::string& Skill_SpawnPet::GetSpawnObject(unsigned level) const {
 
 // The machine that controls the caster announces the cast. On the others the caster may be late, and its next order may
 // replace the cast before it gets here.
-void Skill_SpawnPet::HitAction(Character& caster, const Name& event, unsigned targetId, const WorldVec3& target) {
-    const unsigned casterId = caster.GetObjectId();
-    if (GetConnections().IsControlledHere(casterId))
-        caster.Enqueue(new OfSkill<ActivateSkillConfigCmd>(casterId, *this, targetId, target, event.GetText()));
+void Skill_SpawnPet::HitAction(Character&, const Name& event, unsigned, const WorldVec3& target) {
+    m_hitEvent = event;
+    Announce({}, {.origin = WorldCoords(target)});
+}
+
+void Skill_SpawnPet::TargetResult(Character& caster, const std::vector<unsigned>&, const AttackInfo& cast) {
+    Summon(caster, m_hitEvent, cast.origin);
 }
 
 void Skill_SpawnPet::ActivateNow(Character& caster, const Name& event, unsigned, const WorldVec3& target) {
+    Summon(caster, event, target);
+    Charge();
+}
+
+void Skill_SpawnPet::Summon(Character& caster, const Name& event, const WorldVec3& target) {
     if (gGameEngine->IsServerOrSingle()) {
         SpawnPets(caster, event, target);
     } else {
         PlayHitSound(caster.GetCoords());
         m_awaitedCast = event;
     }
-    ChargeOnce();
 }
 
 void Skill_SpawnPet::PetHasArrived(Character& caster, unsigned petId) {

@@ -21,6 +21,7 @@ public:
     void PreLoadResources() override;
     void UnInstall(Character*) override;
     void HitAction(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+    void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo& cast) override;
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
     void StopSkill(Character&) override;
     bool GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3&, bool useOwnPosition,
@@ -52,8 +53,10 @@ protected:
     int m_leastPets = 1;  // spawned per cast even at the pet limit, replacing older pets
 
 private:
+    void Summon(Character&, const Name& event, const WorldVec3& target);
     void SpawnPets(Character&, const Name& event, const WorldVec3& target);
 
+    Name m_hitEvent;                    // the animation event of the last cast with a gesture
     std::optional<Name> m_awaitedCast;  // the animation event of a cast whose pets haven't arrived
 };
 
