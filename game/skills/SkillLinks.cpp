@@ -146,17 +146,19 @@ void Skill::AddProjectileModifier(ProjectileBase* projectile) const {
 
 void Skill::AddOwnProjectileModifier(ProjectileBase& projectile) const {
     const SkillProfile_Modifiers numbers = GetModifierSum();
-    const unsigned level = GetCurrentLevel();
-    SkillProfile_ProjectileModifiers own, all;  // `all` includes what a strike borrows from its pool
-    GetSkillProjectileModifierData(own, static_cast<int>(level), /*onlyIfEnabled=*/false);
+    SkillProfile_ProjectileModifiers own = GetSkillProfile().GetSkillProjectileModifierData(GetCurrentLevel());
+    ForEachSkill<Skill_Modifier>(m_modifiers, [&](const Skill_Modifier& modifier) {
+        const bool explodesByItself = DynamicCast<Skill_ProjectileModifier>(&modifier) != nullptr;
+        if (!explodesByItself) modifier.GetSkillProjectileModifierData(own, /*onlyIfEnabled=*/true);
+    });
+    SkillProfile_ProjectileModifiers all;  // includes what a strike borrows from its pool
     GetSkillProjectileModifierData(all, /*onlyIfEnabled=*/false);
-    projectile.AddProjectileModifier(
-        {.skillId = GetObjectId(),
-         .explosionRadius = own.projectileExplosionRadius + numbers.explosionRadius,
-         .fragmentsName = GetSkillProfile().GetSkillProjectileModifierData(level).fragmentsName,
-         .fragmentsMin = own.fragmentsLaunchNumberMin,
-         .fragmentsMax = own.fragmentsLaunchNumberMax,
-         .piercingChance = all.piercingChance + numbers.projectilePiercing});
+    projectile.AddProjectileModifier({.skillId = GetObjectId(),
+                                      .explosionRadius = own.projectileExplosionRadius + numbers.explosionRadius,
+                                      .fragmentsName = own.fragmentsName,
+                                      .fragmentsMin = own.fragmentsLaunchNumberMin,
+                                      .fragmentsMax = own.fragmentsLaunchNumberMax,
+                                      .piercingChance = all.piercingChance + numbers.projectilePiercing});
     // A modifier that the cast has paid for counts for all its projectiles, even if the cast took the last mana.
     ForEachSkill<Skill_ProjectileModifier>(m_modifiers, [&](const Skill& modifier) {
         const bool isPaid = projectile.IsFromCast() && modifier.GetCurrentLevel() != 0 &&

@@ -124,6 +124,11 @@ TEST_F(LinkedSkills, ProjectilesReportToTheSkillAndItsProjectileModifiers) {
     EXPECT_EQ(projectile.GetModifiers()[1].skillId, reporter.GetObjectId());
     EXPECT_EQ(projectile.GetModifiers()[1].piercingChance, 10);
     EXPECT_EQ(projectile.GetModifiers()[1].explosionRadius, 3);
+
+    SkillProfile_ProjectileModifiers told;
+    skill.GetSkillProjectileModifierData(told, /*onlyIfEnabled=*/false);
+    EXPECT_EQ(told.projectileExplosionRadius, 1 + 3 + 3) << "the text tells of every explosion";
+    EXPECT_EQ(told.fragmentsLaunchNumberMax, 2 + 2);
 }
 
 TEST_F(LinkedSkills, SecondarySkillsAreDrivenByTheirPrimaryOne) {

@@ -108,15 +108,6 @@ void Skill_Modifier::CollectModifierFXChanges(std::vector<std::string>& fxChange
 
 // --- Projectiles -----------------------------------------------------------------------------------------------------
 
-void Skill_ProjectileModifier::GetSkillProjectileModifierData(SkillProfile_ProjectileModifiers& numbers,
-                                                              bool onlyIfEnabled) const {
-    SkillProfile_ProjectileModifiers added;
-    Skill_Modifier::GetSkillProjectileModifierData(added, onlyIfEnabled);
-    added.projectileExplosionRadius = 0;
-    added.fragmentsLaunchNumberMin = added.fragmentsLaunchNumberMax = 0;
-    numbers += added;
-}
-
 void Skill_ProjectileModifier::TargetInformation(const ProjectileInfo& projectile, const WorldCoords& hit,
                                                  const std::vector<unsigned>& targets) {
     if (!targets.empty()) {

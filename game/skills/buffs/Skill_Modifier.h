@@ -35,15 +35,13 @@ private:
 };
 
 // Modifies the projectiles of its skill. They report their hits to the modifier as well, which strikes those targets
-// once more. Its explosions and fragments are its own, and add nothing to those of the skill.
+// once more. Its explosions and fragments come beside those of the skill.
 class Skill_ProjectileModifier : public Skill_Modifier {
     GAME_CLASS(Skill_ProjectileModifier)
 
 public:
     Skill_ProjectileModifier() { m_classLabel = "^bSkill Projectile Modifier"; }
 
-    using Skill_Modifier::GetSkillProjectileModifierData;
-    void GetSkillProjectileModifierData(SkillProfile_ProjectileModifiers&, bool onlyIfEnabled) const override;
     void TargetInformation(const ProjectileInfo&, const WorldCoords& hit,
                            const std::vector<unsigned>& targets) override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
