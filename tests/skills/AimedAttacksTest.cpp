@@ -911,19 +911,27 @@ TEST_F(AimedAttacks, ACharmBlessesAFriend) {
     }
 }
 
-TEST_F(AimedAttacks, ABeamStrikesWithTheWeaponOfItsGesture) {
+TEST_F(AimedAttacks, ABeamStrikesWithTheWeaponThatItsCasterHolds) {
+    constexpr int kInterval = 400;  // ms
     m_world.Record("ray", {{"Class", "LineEffect2"}});
     m_world.Record("sword", {{"Class", "WeaponMelee_Sword"}, {"offensivePhysicalMin", 5}});
     Enter();
     m_hero->GiveItemToCharacter(Item::CreateItem({.baseName = "sword"}), /*quiet=*/true);
     const Character& beast = PutBeast(0, 5);
     Use(Teach<Skill_AttackSpellBeam>({{"beamName", "ray"},
-                                      {"duration", 0.5f},
-                                      {"timeBetweenAttacks", 400},
+                                      {"duration", 5},
+                                      {"timeBetweenAttacks", kInterval},
                                       {"travelSpeed", 50},
                                       {"weaponDamagePct", 100}}),
         beast, 50);
-    EXPECT_FLOAT_EQ(GetLoss(beast), 10 + 5);
+    for (const float weaponDamage : {5, 1}) {  // the sword, then the bare hand
+        const float before = GetLoss(beast);
+        m_world.Frame(kInterval);
+        EXPECT_FLOAT_EQ(GetLoss(beast) - before, 10 + weaponDamage);
+        ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId())
+            ->SendEquipDetachAction(m_hero->GetSkillManager().GetRightHandWeapon());
+        m_world.Frame();
+    }
 }
 
 TEST_F(AimedAttacks, ABeamIsHeldInItsOwnPoseUntilItEnds) {

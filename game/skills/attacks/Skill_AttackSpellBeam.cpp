@@ -112,7 +112,7 @@ void Skill_AttackSpellBeam::ActivateNow(Character& caster, const Name& event, un
         m_emitPosition = KeepInSight(caster, caster.GetAttachedCoords(m_emitPointName));
         m_targetPoint = GetTargetPoint(caster, targetId, point);
         m_targetId = targetId;
-        GetWeaponIdsForCallback(event, m_weapon1, m_weapon2);
+        m_weaponEvent = event;
         if (!AddBeam(caster)) return StopSkill(caster);
         SubtractManaCost();
     }
@@ -417,14 +417,16 @@ void Skill_AttackSpellBeam::GetTargets(const Character& caster, const LineEffect
 
 // While the beam is attached, the caster pays mana for every attack, on every machine and whether or not it hits
 // anything. The time by which a frame overshoots counts towards the next attack, at most one of which comes in a frame.
+// Each attack strikes with the weapons that the caster holds by then.
 void Skill_AttackSpellBeam::Attack(Character& caster, BeamInfo& beam, const LineEffect2& line) {
     beam.timeToAttack = std::max(beam.timeToAttack + GetAttackInterval(), 1);
     const bool isDecidedHere = GetManager().GetSkillServices() != nullptr;
     if (isDecidedHere) {
         std::vector<unsigned> targets;
         GetTargets(caster, line, targets);
-        if (!targets.empty())
-            Announce(targets, {.origin = WorldCoords(m_emitPosition), .weapon1 = m_weapon1, .weapon2 = m_weapon2});
+        AttackInfo info{.origin = WorldCoords(m_emitPosition)};
+        GetWeaponIdsForCallback(m_weaponEvent, info.weapon1, info.weapon2);
+        if (!targets.empty()) Announce(targets, info);
     }
     if (beam.phase != BeamPhase::Attached) return;
     SubtractManaCost();

@@ -94,9 +94,9 @@ private:
     Name m_emitPointName;
 
     std::list<BeamInfo> m_beams;
-    unsigned m_currentBeamId = 0;           // the beam attached to the caster; 0: none
-    unsigned m_targetId = 0;                // of the current beam
-    unsigned m_weapon1 = 0, m_weapon2 = 0;  // those of the gesture that began it
+    unsigned m_currentBeamId = 0;  // the beam attached to the caster; 0: none
+    unsigned m_targetId = 0;       // of the current beam
+    Name m_weaponEvent;            // the animation event that began it, which names the hands that strike
     WorldVec3 m_emitPosition;
     mutable WorldVec3 m_targetPoint;  // updated by each use of the skill
 };
