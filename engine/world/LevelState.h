@@ -48,7 +48,13 @@ public:
     // From the announcement that the level unloads until it is saved: what begins now can't go on before the next
     // visit.
     bool IsClosing() const { return m_isClosing; }
-    void SetClosing(bool isClosing) { m_isClosing = isClosing; }
+    void SetClosing(bool isClosing) {
+        m_isClosing = isClosing;
+        m_staying.clear();
+    }
+    // Called while the level closes: the entity stays in the region, as players do.
+    void LetStay(unsigned objectId) { m_staying.push_back(objectId); }
+    std::span<const unsigned> GetStaying() const { return m_staying; }
     // True if that entity was in a level that is unloaded now, and comes back with it under the same id.
     static bool IsSavedAnywhere(unsigned objectId);
     static void RemoveSaved(unsigned objectId);  // that entity doesn't come back; harmless for all others
@@ -96,6 +102,7 @@ private:
     std::vector<Saved> m_saved;
     static inline std::unordered_map<unsigned, Whereabouts> s_whereabouts;  // of all saved entities, by object id
     bool m_isClosing = false;
+    std::vector<unsigned> m_staying;
 };
 
 // For a place in what Entity::SaveState writes: the region's id and the position in it.

@@ -143,19 +143,23 @@ void World::UnloadLevel(Region* region) {
 
 // Listeners to the announcement may ask for the same level to be taken down again.
 void World::TakeDownLevel(Region& region) {
-    if (!region.m_level || region.GetLevelState().IsClosing()) return;
-    region.GetLevelState().SetClosing(true);
+    LevelState& state = region.GetLevelState();
+    if (!region.m_level || state.IsClosing()) return;
+    state.SetClosing(true);
     EventManager::Send(GameEvent_LevelUnloading{.region = &region});
     ConnectionManager& connections = GetConnections();
     std::vector<Entity*> leaving = GetEntitiesIn(region);
-    std::erase_if(leaving,
-                  [&](const Entity* entity) { return connections.GetHostOfPlayer(entity->GetObjectId()) >= 0; });
-    region.GetLevelState().Save(leaving);
-    region.GetLevelState().SetClosing(false);
+    std::erase_if(leaving, [&](const Entity* entity) {
+        const unsigned id = entity->GetObjectId();
+        return connections.GetHostOfPlayer(id) >= 0 ||
+               std::ranges::find(state.GetStaying(), id) != state.GetStaying().end();
+    });
+    state.Save(leaving);
+    state.SetClosing(false);
     for (Entity* entity : leaving) ObjectManager::DestroyObject(entity);
 
-    // Players, and anything that the destroyed entities left behind, stay in the region until the level is loaded
-    // again.
+    // Players with their pets, and anything that the destroyed entities left behind, stay in the region until the level
+    // is loaded again.
     const std::unique_ptr<Level> level = std::move(region.m_level);
     std::erase(m_loadedRegions, &region);
     NavManager::Get()->LevelsChanged();

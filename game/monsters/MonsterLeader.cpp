@@ -8,6 +8,8 @@
 #include "engine/network/ConnectionManager.h"
 #include "engine/network/EntityReplicator.h"
 #include "engine/objects/ObjectManager.h"
+#include "engine/world/LevelState.h"
+#include "engine/world/Region.h"
 #include "game/character/CharacterBio.h"
 #include "game/core/GameEngine.h"
 #include "game/monsters/ControllerMonster.h"
@@ -177,13 +179,18 @@ void Monster::UpdateCharm(const Character* charmer, int elapsedMs) {
     }
 }
 
-// Followers of a player go with him when he leaves the level, even if they are held and can't walk. Totems stay.
+// Followers of a player stay with him, even if they are held and can't walk. Totems go with the level.
 void Monster::OnLevelUnloading(const GameEvent_LevelUnloading& event) {
     ControllerMonster* controller = GetMonsterController();
     if (!controller || !IsAlive() || GetRegion() != event.region) return;
     if (controller->GetTeleportToLeaderDistance() == 0 || DynamicCast<ControllerStationaryMonster>(controller)) return;
     auto* master = DynamicCast<Player>(FindHead(&Monster::GetLastingLeader));
-    if (!master || !master->IsInWorld() || master->GetRegion() == event.region) return;
+    if (!master || !master->IsInWorld()) return;
+    if (master->GetRegion() == event.region) {
+        if (GetConnections().GetHostOfPlayer(master->GetObjectId()) >= 0)  // he stays himself
+            GetRegion()->GetLevelState().LetStay(GetObjectId());
+        return;
+    }
     controller->TeleportToLeader(master);
     if (GetRegion() == event.region) controller->TeleportAndRest(master->GetCoords());  // no room around the player
 }

@@ -346,6 +346,28 @@ TEST(Regions, ATriggerThatHasWorkedWorksForEverybodyAgainOnceItsLevelIsReset) {
     });
 }
 
+TEST(Regions, PetsStayWithTheirMastersWhenTheirLevelIsReset) {
+    RunMachines({.placements = Place("boar", 1, 50, 50)}, [](Machine& machine) {
+        machine.Seconds(1);
+        machine.Cast("summon", machine.GetPlayer());
+        machine.Seconds(2);
+        const auto getIds = [&machine] {
+            std::set<unsigned> ids;
+            for (const Monster* hound : machine.FindAll<Monster>("hound")) ids.insert(hound->GetObjectId());
+            return ids;
+        };
+        const std::set<unsigned> hounds = getIds();
+        EXPECT_EQ(hounds.size(), 2u);
+        for (int i = 0; i < 2; ++i) {
+            const unsigned boarId = machine.Find<Monster>("boar").GetObjectId();
+            if (machine.IsServer()) gEngine->GetWorld()->ResetLevel(machine.GetPlayer().GetRegion());
+            machine.Seconds(2);
+            EXPECT_EQ(getIds(), hounds);
+            EXPECT_NE(machine.Find<Monster>("boar").GetObjectId(), boarId);
+        }
+    });
+}
+
 // A line that stalls for a second leaves his copy that far behind.
 TEST(Regions, WhoseCopyIsFarBehindIsSoonSeenWhereHeStrikes) {
     RunMachines({.numClients = 2, .placements = Place("dummy", 1, 21, 12)}, [](Machine& machine) {
