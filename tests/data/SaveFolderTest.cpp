@@ -27,10 +27,10 @@ protected:
             std::ofstream(m_folder / name) << contents;
         }
     }
-    Files Read() const {
+    static Files Read(const fs::path& folder) {
         Files files;
-        for (const auto& entry : fs::recursive_directory_iterator(m_folder)) {
-            const std::string name = entry.path().lexically_relative(m_folder);
+        for (const auto& entry : fs::recursive_directory_iterator(folder)) {
+            const std::string name = entry.path().lexically_relative(folder);
             if (!entry.is_regular_file() || name == "saves.lock" || name.ends_with(".new") || name.ends_with(".was"))
                 continue;
             std::ifstream file(entry.path(), std::ios::binary);
@@ -53,20 +53,23 @@ protected:
 
 // The next game may be killed, too, while it puts back what it finds.
 TEST_F(SaveFolderTest, FilesOfABatchChangeTogetherWheneverTheProgramIsKilled) {
-    const auto isWhole = [this] { return Read() == m_old || Read() == m_new; };
-    const auto start = [this] { const SaveFolder folder(m_folder); };
+    const auto isWhole = [this](const std::string& folder) { return Read(folder) == m_old || Read(folder) == m_new; };
+    const auto start = [](const std::string& folder) { const SaveFolder game(folder); };
     int numHalves = 0;
     Write(m_old);
-    for (int call = 0; KillAtSystemCall(call, [this] { Save(m_new); }); Write(m_old), ++call) {
-        if (!isWhole()) {
-            ++numHalves;
-            for (int next = 0; KillAtSystemCall(next, start); ++next) {
-            }
-        }
-        start();
-        ASSERT_TRUE(isWhole()) << "killed at system call " << call;
-    }
-    EXPECT_EQ(Read(), m_new);
+    ForEachKill(
+        m_folder, [this] { Save(m_new); },
+        [&](const std::string& left) {
+            if (!isWhole(left)) ++numHalves;
+            ForEachKill(
+                left, [&] { start(left); },
+                [&](const std::string& leftAgain) {
+                    start(leftAgain);
+                    EXPECT_TRUE(isWhole(leftAgain));
+                });
+            EXPECT_TRUE(isWhole(left));
+        });
+    EXPECT_EQ(Read(m_folder), m_new);
     EXPECT_GE(numHalves, 1);
 }
 
@@ -86,12 +89,12 @@ TEST_F(SaveFolderTest, ANoteIsFollowedOnlyIfItIsWholeAndNamesFilesOfTheFolder) {
                                         note("../outside"), note(outside), note("x/../../outside"), note("")}) {
         Write({{"a.character", "old"}, {"saves.lock", harmless}});
         const SaveFolder folder(m_folder);
-        EXPECT_EQ(Read(), m_old);
+        EXPECT_EQ(Read(m_folder), m_old);
         EXPECT_TRUE(fs::exists(outside));
     }
     Write({{"a.character", "half of a batch"}, {"saves.lock", good}});
     const SaveFolder folder(m_folder);
-    EXPECT_EQ(Read(), Files());
+    EXPECT_EQ(Read(m_folder), Files());
 }
 
 }  // namespace GAME

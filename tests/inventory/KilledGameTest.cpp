@@ -15,8 +15,6 @@
 namespace GAME {
 namespace {
 
-namespace fs = std::filesystem;
-
 class KilledGameTest : public CursorFixture, protected GameUIInterface {
 protected:
     KilledGameTest() {
@@ -32,39 +30,30 @@ protected:
     ~KilledGameTest() override {
         gGameEngine->ExitPlayingMode();
         gGameEngine->SetUI(nullptr);
-        fs::remove_all(m_before);
-        fs::remove_all(m_after);
     }
 
     void SaveGame() override {
         CheckedWriter writer;
         player->SaveNewFormatData(writer);
-        gEngine->GetSaveManager()->Write(m_saves + "/hero", writer.GetData());
-    }
-
-    // What the engine holds open in its folder stays the same file.
-    static void Copy(const fs::path& from, const fs::path& to) {
-        fs::remove_all(to / "My Games");
-        fs::copy(from, to, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+        gEngine->GetSaveManager()->Write(world.GetUserFolder() + "/hero", writer.GetData());
     }
 
     // What the next game finds of each item in the bags, in the shared stash and among the learned formulas.
-    std::vector<int> CountAfterRestart() {
-        Copy(m_saves, m_after);
-        const SaveFolder restarted(m_after);
-        const auto getCopy = [this](const std::string& path) {
-            return m_after / fs::path(path).lexically_relative(m_saves);
+    std::vector<int> CountAfterRestart(const std::string& folder) {
+        const SaveFolder restarted(folder);
+        const auto getShared = [&](const char* name) {
+            return folder + gGameEngine->GetSharedSavePath(name).substr(world.GetUserFolder().size());
         };
         Player& reader = world.Spawn<Player>("hero");
         reader.SetIsControllingCharacter(true);
         CheckedReader file;
-        EXPECT_TRUE(file.Open(m_after / "hero") && reader.LoadNewFormatData(file));
+        EXPECT_TRUE(file.Open(folder + "/hero") && reader.LoadNewFormatData(file));
         TransferStash stash;
         stash.LoadFromRecord(ObjectManager::GetLoadTable("records/game/gameengine.dbr"));
-        stash.Open(getCopy(gGameEngine->GetSharedSavePath("transfer")));
+        stash.Open(getShared("transfer"));
         CriticalSection lock;
         LearnedFormulas formulas(lock);
-        formulas.Open(getCopy(gGameEngine->GetSharedSavePath("formulas")));
+        formulas.Open(getShared("formulas"));
 
         std::vector<int> counts;
         std::vector<unsigned> ids;
@@ -76,9 +65,6 @@ protected:
         formulas.Close();
         return counts;
     }
-
-    const std::string m_saves = world.GetUserFolder();
-    const fs::path m_before = m_saves + "-before", m_after = m_saves + "-after";
 };
 
 // In one save, one item goes into the shared stash, one comes out of it, and a formula is learned.
@@ -93,13 +79,9 @@ TEST_F(KilledGameTest, LeavesEachItemInOnePlace) {
         world.Frames(3);
     };
     gGameEngine->AutoSave();
-    Copy(m_saves, m_before);
-    for (int call = 0; KillAtSystemCall(call, moveAll); ++call) {
-        ASSERT_THAT(CountAfterRestart(), testing::Each(1)) << "killed at system call " << call;
-        Copy(m_before, m_saves);
-    }
-    EXPECT_THAT(CountAfterRestart(), testing::Each(1));
-    EXPECT_TRUE(fs::exists(gGameEngine->GetSharedSavePath("formulas")));
+    ForEachKill(world.GetUserFolder(), moveAll,
+                [this](const std::string& left) { EXPECT_THAT(CountAfterRestart(left), testing::Each(1)); });
+    EXPECT_TRUE(std::filesystem::exists(gGameEngine->GetSharedSavePath("formulas")));
 }
 
 }  // namespace

@@ -6,10 +6,25 @@
 #include <unistd.h>
 
 #include <csignal>
+#include <cstdlib>
+#include <filesystem>
 
 namespace GAME {
 
-bool KillAtSystemCall(int call, const std::function<void()>& work) {
+namespace fs = std::filesystem;
+
+// Without the contents, which change only along with a file's size, or as another file takes its name.
+static std::string ListFiles(const std::string& folder) {
+    std::string list;
+    for (const auto& entry : fs::recursive_directory_iterator(folder)) {
+        list += entry.path().string() + '\n';
+        if (entry.is_regular_file()) list += std::to_string(entry.file_size()) + '\n';
+    }
+    return list;
+}
+
+void ForEachKill(const std::string& folder, const std::function<void()>& work,
+                 const std::function<void(const std::string& left)>& look) {
     const pid_t program = fork();
     if (program == 0) {
         if (ptrace(PTRACE_TRACEME, 0, nullptr, nullptr) != 0) _exit(1);
@@ -17,20 +32,20 @@ bool KillAtSystemCall(int call, const std::function<void()>& work) {
         work();
         _exit(0);
     }
+    const std::string left = folder + "-left";
+    std::string lastList;
     int status = 0;
-    waitpid(program, &status, 0);
-    // It stops before and after each call, and at first after that of raise.
-    for (int stop = -1; WIFSTOPPED(status) && stop < 2 * call + 1; ++stop) {
-        ptrace(PTRACE_SYSCALL, program, nullptr, nullptr);
-        waitpid(program, &status, 0);
-    }
-    if (WIFSTOPPED(status)) {
-        kill(program, SIGKILL);
-        waitpid(program, &status, 0);
-        return true;
+    while (waitpid(program, &status, 0) == program && WIFSTOPPED(status)) {  // before and after each system call
+        if (std::string list = ListFiles(folder); list != lastList) {
+            lastList = std::move(list);
+            EXPECT_EQ(std::system(("cp -a '" + folder + "' '" + left + "'").c_str()), 0);  // hard links stay links
+            look(left);
+            fs::remove_all(left);
+        }
+        const int signal = WSTOPSIG(status);
+        ptrace(PTRACE_SYSCALL, program, nullptr, signal == SIGTRAP || signal == SIGSTOP ? 0 : signal);
     }
     EXPECT_TRUE(WIFEXITED(status) && WEXITSTATUS(status) == 0) << "it ends otherwise, with status " << status;
-    return false;
 }
 
 }  // namespace GAME
