@@ -142,14 +142,15 @@ void SaveFolder::PutBack(const std::vector<Replaced>& files) {
 }
 
 // Isn't flushed, for which a frame would wait: what a killed program has written stays. A power cut hardly ever falls
-// between renames of the same moment.
+// between renames of the same moment. With a file from elsewhere the batch isn't noted, or only its rest would be put
+// back.
 bool SaveFolder::Note(const std::vector<Replaced>& files) const {
     if (m_note < 0) return true;
     CheckedWriter writer;
     writer.BeginBlock(kNoteBlock);
     for (const auto& [file, wasThere] : files) {
         const std::filesystem::path name = std::filesystem::path(file).lexically_relative(m_path);
-        if (!IsInside(name)) continue;
+        if (!IsInside(name)) return true;
         writer.WriteString(name);
         writer.WriteBool(wasThere);
     }

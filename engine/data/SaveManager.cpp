@@ -38,6 +38,7 @@ SaveResult SaveManager::WriteInBackground(const std::string& path, std::vector<s
     if (m_folder.IsTaken()) return Write(path, data);
     const SaveResult result;
     m_backgroundPath = path;
+    m_background = {};  // waits for the last one, which may be writing the same file
     m_background = std::jthread([path, data = std::move(data), result] {
         const bool isSaved = SaveFolder::WriteNew(path, data) && SaveFolder::TakeName(path);
         if (!isSaved) SaveFolder::RemoveNew(path);
