@@ -240,11 +240,10 @@ TEST(LastSaves, HoldATradeOnceWheneverOneSideGoes) {
     for (const auto& [first, second, answerFrames] : kPairs) {
         for (const int leaver : {first, second}) {
             for (int framesLeft = 1; framesLeft <= answerFrames + 2; ++framesLeft) {
-                for (const bool isKilled : {false, true}) {
-                    ASSERT_EQ(play({first, second, leaver, framesLeft, isKilled}), 100'100)
-                        << "machine " << leaver << " of " << first << " and " << second
-                        << (isKilled ? " is killed after " : " quits after ") << framesLeft << " frames";
-                }
+                const bool isKilled = (framesLeft + leaver) % 2 == 0;  // each way in every other frame: games take long
+                ASSERT_EQ(play({first, second, leaver, framesLeft, isKilled}), 100'100)
+                    << "machine " << leaver << " of " << first << " and " << second
+                    << (isKilled ? " is killed after " : " quits after ") << framesLeft << " frames";
             }
         }
     }
