@@ -249,8 +249,8 @@ void TradeManager::HandleFinalizeTradeOutbound() {
 
 void TradeManager::HandleFinalizeTradeInbound(unsigned from) {
     if (!IsBargainingWith(from)) return;
-    const unsigned numWithoutEffect = m_isWithdrawing ? 1 : 0;
-    if (m_numChangesUnheard > numWithoutEffect) return;  // the partner has accepted an earlier offer
+    const unsigned numToTheSameOffer = m_isWithdrawing ? 1 : 0;  // the last one only withdraws our acceptance
+    if (m_numChangesUnheard > numToTheSameOffer) return;         // the partner has accepted an earlier offer
     m_hisState.SetFinalized(true);
     if (m_myState.GetFinalized()) Agree();
 }
