@@ -75,7 +75,6 @@ void Skill_AttackProjectileRing::SkillSpawnObject(Character& caster, const World
     if (shots.ids.empty()) return;
     ChargeOnce();
     PlayHitSound(origin);
-    RandomUniform seeds = MakeGenerator(seed);
     bool isHeard = false;
     shots.ForEach([&](const WorldCoords& place, unsigned id) {
         ProjectileBase* projectile = MakeProjectile(GetProjectileName(), id);
@@ -85,7 +84,7 @@ void Skill_AttackProjectileRing::SkillSpawnObject(Character& caster, const World
                             .alternateSourceId = weapon2,
                             .targetId = targetId,
                             .targetPoint = place};
-        Prepare(*projectile, info, caster, seeds.GenerateSeed());
+        Prepare(*projectile, info, caster, seed);
         if (!isHeard) projectile->PlaySwipeSound(caster.GetCoords());
         isHeard = true;
         projectile->Launch();

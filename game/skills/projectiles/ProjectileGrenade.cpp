@@ -100,7 +100,7 @@ void ProjectileGrenade::LeaveArea() {
     info.launchCoords.LookIn(
         GetCoords(), std::abs(forward.y) < kStraightUp ? Vec3{forward.x, 0, forward.z} : Vec3{0, 0, 1}, {0, 1, 0});
     info.duration = ToInt(skill->GetModifierSum().activeDuration);
-    area->LoadInfo(info, m_random.GenerateSeed());
+    area->LoadInfo(info, m_random.Next());
     if (IsFromCast()) area->SetFromCast();
     if (IsFromFragment()) area->SetFromFragment();
     skill->EnableProjectiles();

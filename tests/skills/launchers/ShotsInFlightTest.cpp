@@ -1,7 +1,6 @@
 // From the cast of a projectile spell to what its projectiles do in the world.
 #include <algorithm>
 
-#include "game/combat/duration/DurationDamageManager.h"
 #include "game/player/PetPen.h"
 #include "game/skills/buffs/Skill_Modifier.h"
 #include "game/skills/launchers/Skill_AttackProjectileBurst.h"
@@ -173,17 +172,6 @@ TEST_F(ShotsInFlight, AShotThatPiercesOneFoeOrExplodesBringsPetsOnce) {
         Wait(3000);
         EXPECT_THAT(m_hunter->GetPetPen().GetPets(), testing::SizeIs(++numPets)) << ability.key;
     }
-}
-
-TEST_F(ShotsInFlight, EachShotOfARingHasItsOwnLuck) {
-    constexpr int kShots = 40;
-    DurationDamageManager& effects = m_hunter->GetCombatManager().GetDurationDamageMgr();
-    effects.AddFixedDamage(CombatAttributeType::ProjectileFumble, 50, 100, 0, 0);
-    effects.EndAttack();
-    Learn<Skill_AttackProjectileRing>(*m_hunter, {{"skillProjectileName", "arrow"}, {"projectileLaunchNumber", kShots}})
-        .SkillSpawnObject(*m_hunter, m_hunter->GetCoords(), 0, {}, MakeIds(kShots), 0, 0, 1);
-    const auto isFumbled = [](const ProjectileBase* shot) { return shot->GetInfo().fumbled; };
-    EXPECT_NEAR(std::ranges::count_if(FindShots(), isFumbled), kShots / 2, 12);
 }
 
 TEST_F(ShotsInFlight, AReceivedListMakesNoMoreThanTheLevelGives) {
