@@ -70,7 +70,7 @@ TEST(GameEngineTest, TheNextGameBeginsWithoutTheNoticesOfTheLast) {
     EXPECT_TRUE(gEngine->GetCinematicTexts().empty());
 }
 
-// As does whatever the seed decides: the unique things of a world and the random values of its quests.
+// The unique things of a world and the random values of its quests follow from the seed.
 TEST(GameEngineTest, EachGameHasASeedOfItsOwnUnlessItsHostSetsOne) {
     constexpr unsigned kOwnSeed = 7, kServersSeed = 99;
     std::vector<unsigned> seeds[2];

@@ -112,7 +112,8 @@ TEST_F(IndependentRolls, NoRollOfASwingTellsOfAnother) {
             std::vector<bool>& high = highs.emplace_back();
             for (const float value : values) high.push_back(value > (least + most) / 2);
         }
-        EXPECT_EQ(highs.size(), skill == skills[0] ? 20u : 18u);
+        const size_t numRetaliations = skill == skills[0] ? 2 : 0;  // only a blow is answered
+        EXPECT_EQ(highs.size(), 18 + numRetaliations);
         for (size_t a = 0; a < highs.size(); ++a) {
             for (size_t b = 0; b < a; ++b) {
                 int numAlike = 0;
