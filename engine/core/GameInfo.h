@@ -45,7 +45,7 @@ public:
     int GetMode() const { return m_settings.mode; }
     void SetMode(int mode) { m_settings.mode = mode; }
     unsigned GetSeed() const { return m_settings.seed; }
-    void SetSeed(unsigned seed) { m_settings.seed = seed; }  // for this game and all that follow
+    void SetSeed(unsigned seed) { m_settings.seed = seed, m_suggestedSeed = 0; }  // for this game and all that follow
     void SuggestSeed(unsigned seed);  // for the next game, unless the host or the server has set one
     bool GetHardcore() const { return m_settings.hardcore; }
     void SetHardcore(bool hardcore) { m_settings.hardcore = hardcore; }
@@ -72,7 +72,7 @@ public:
 
 private:
     GameSettings m_settings;
-    unsigned m_suggestedSeed = 0;  // the last that was taken
+    unsigned m_suggestedSeed = 0;  // the last that was taken; 0: the host has set its own
     unsigned m_playerLevel = 0;
     std::vector<GameInfoPlayer> m_players;
     int m_numOfPlayers = 0;

@@ -9,6 +9,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/core/Singleton.h"
+#include "engine/graphics/Cue.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/combat/CharAttribute.h"
 #include "game/combat/CharAttributeAccumulator.h"
@@ -90,9 +91,11 @@ TEST(GameEngineTest, EachGameHasASeedOfItsOwnUnlessItsHostSetsOne) {
         for (int i = 0; i < 2; ++i) end();
         EXPECT_EQ(std::set(run.begin(), run.end()).size(), run.size());
 
-        game.SetSeed(kOwnSeed);
-        for (int i = 0; i < 2; ++i) end();
-        EXPECT_EQ(game.GetSeed(), kOwnSeed);
+        for (const unsigned seed : {game.GetSeed(), kOwnSeed}) {  // that of the running game can be kept, too
+            game.SetSeed(seed);
+            for (int i = 0; i < 2; ++i) end();
+            EXPECT_EQ(game.GetSeed(), seed);
+        }
     }
     EXPECT_EQ(seeds[0], seeds[1]) << "both programs began with the same seed";
 }
