@@ -365,10 +365,10 @@ protected:
         SendMany(numTimes,
                  [&] { Say(m_peer, ActivateSkillConfigCmd(id, FindSkill("summon"), id, m_guest.GetCoords(), "End")); });
     }
-    void OrderArrows(int number) {
+    void OrderArrows(int number, const char* skill = "bolt") {
         SendMany(number, [&] {
-            Say(m_peer, CreateProjectileConfigCmd(m_guest.GetObjectId(), FindSkill("bolt"), 0, 0, m_guest.GetCoords(),
-                                                  0, m_server.At(1, 60, 12), 0, 5, 0));
+            Say(m_peer, CreateProjectileConfigCmd(m_guest.GetObjectId(), FindSkill(skill), 0, 0, m_guest.GetCoords(), 0,
+                                                  m_server.At(1, 60, 12), 0, 5, 0));
         });
     }
 
@@ -405,26 +405,39 @@ TEST_F(OrdersTest, TheCorpsesOfPetsMakeRoomForEachOther) {
 class LargestOrdersTest : public OrdersTest {
 protected:
     LargestOrdersTest()
-        : OrdersTest({.records = {{"bolt",
-                                   {{"Class", "Skill_AttackProjectile"},
-                                    {"skillMaxLevel", 1},
-                                    {"skillProjectileNumber", 255},
-                                    {"skillProjectileName", "arrow"},
-                                    {"projectileFragmentsName", "arrow"},
-                                    {"projectileFragmentsLaunchNumberMax", 360}}},
-                                  {"summon",
-                                   {{"Class", "Skill_SpawnPet"},
-                                    {"skillMaxLevel", 1},
-                                    {"spawnObjects", "hound"},
-                                    {"petLimit", 8},
-                                    {"petBurstSpawn", 8}}}}}) {}
+        : OrdersTest(
+              {.records = {
+                   {"bolt",
+                    {{"Class", "Skill_AttackProjectile"},
+                     {"skillMaxLevel", 1},
+                     {"skillProjectileNumber", 255},
+                     {"skillProjectileName", "arrow"},
+                     {"projectileFragmentsName", "arrow"},
+                     {"projectileFragmentsLaunchNumberMax", 360}}},
+                   {"summon",
+                    {{"Class", "Skill_SpawnPet"},
+                     {"skillMaxLevel", 1},
+                     {"spawnObjects", "hound"},
+                     {"petLimit", 8},
+                     {"petBurstSpawn", 8}}},
+                   {"guestskills",
+                    {{"skillName1", "rain"}, {"skillLevel1", "1"}, {"skillName2", "wall"}, {"skillLevel2", "1"}}},
+                   {"rain",
+                    {{"Class", "Skill_AttackProjectileDrop"},
+                     {"skillMaxLevel", 1},
+                     {"numProjectiles", 255},
+                     {"skillProjectileName", "arrow"}}},
+                   {"wall", {{"Class", "Skill_DefensiveWall"}, {"skillMaxLevel", 1}}}}}) {}
 };
 
 // What a busy guest orders within some seconds arrives at once, because the line was disturbed.
 TEST_F(LargestOrdersTest, AnHonestGuestGetsAllThatHisSkillsMake) {
     m_server.ClearLogs();
-    OrderArrows(5 * 255);
-    OrderPets(5);
+    OrderArrows(255);
+    OrderArrows(255, "rain");
+    Say(m_peer, SpawnObjectConfigCmd(m_guest.GetObjectId(), FindSkill("wall"), 0, 0, m_guest.GetCoords(), 0, {},
+                                     std::vector<unsigned>(72), 5));
+    OrderPets(4);
     EXPECT_FALSE(m_server.HasLogged("Dropped"));
 }
 

@@ -18,7 +18,9 @@
 #include "game/quests/FactionPack.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/activated/SkillActivated.h"
+#include "game/skills/launchers/Skill_AttackProjectileAreaEffect.h"
 #include "game/skills/launchers/Skill_AttackProjectileRing.h"
+#include "game/skills/summoning/Skill_DefensiveWall.h"
 #include "game/skills/summoning/Skill_SpawnPet.h"
 #include "game/world/FixedItemContainer.h"
 
@@ -204,14 +206,16 @@ float GetCost(const CreateArtifactConfigCmdPacket& p) {
 float GetCost(const EnchanterDismantleConfigCmdPacket& p) {
     return MakingAllowance::kItem * static_cast<float>(p.m_quantity);
 }
-float GetCost(const CreateRemoveSkillBuffConfigCmdPacket&) { return MakingAllowance::kEffect; }
+float GetCost(const CreateRemoveSkillBuffConfigCmdPacket&) { return MakingAllowance::kThing; }
 float GetCostOfProjectile(const Skill& skill) {
     SkillProfile_ProjectileModifiers modifiers;
     skill.GetSkillProjectileModifierData(modifiers, /*onlyIfEnabled=*/false);
     const int numFragments = modifiers.fragmentsLaunchNumberMax;
-    const int numAtOnce = skill.GetSkillProfile().GetNumberOfProjectiles(skill.GetCurrentLevel()) +
-                          skill.GetModifierSum().projectileLaunchNumber;
-    return std::min(MakingAllowance::kProjectile * static_cast<float>(1 + std::max(numFragments, 0)),
+    const auto* rain = DynamicCast<Skill_AttackProjectileAreaEffect>(&skill);
+    const int numAtOnce = rain ? rain->GetNumProjectiles()
+                               : skill.GetSkillProfile().GetNumberOfProjectiles(skill.GetCurrentLevel()) +
+                                     skill.GetModifierSum().projectileLaunchNumber;
+    return std::min(MakingAllowance::kThing * static_cast<float>(1 + std::max(numFragments, 0)),
                     MakingAllowance::kMostOfVolley / static_cast<float>(std::max(numAtOnce, 1)));
 }
 float GetCost(const CreateProjectileConfigCmdPacket& p) {
@@ -220,13 +224,17 @@ float GetCost(const CreateProjectileConfigCmdPacket& p) {
 }
 float GetCost(const SpawnObjectConfigCmdPacket& p) {
     const auto* volley = FindSkill<Skill_AttackProjectileRing>(p, p.m_skillReference);
-    return static_cast<float>(p.m_ids.size()) * (volley ? GetCostOfProjectile(*volley) : MakingAllowance::kPet);
+    const bool isWall = FindSkill<Skill_DefensiveWall>(p, p.m_skillReference);
+    const float costOfEach = volley   ? GetCostOfProjectile(*volley)
+                             : isWall ? MakingAllowance::kThing
+                                      : MakingAllowance::kPet;
+    return static_cast<float>(p.m_ids.size()) * costOfEach;
 }
 float GetCost(const ActivateSkillConfigCmdPacket& p) {
     const auto* summoning = FindSkill<Skill_SpawnPet>(p, p.m_skillReference);
     auto* character = ObjectManager::GetObject<Character>(p.m_parent.GetId());
     return summoning ? MakingAllowance::kPet * static_cast<float>(summoning->GetNumberToSpawn(*character))
-                     : MakingAllowance::kEffect;
+                     : MakingAllowance::kThing;
 }
 
 template <class Packet>
