@@ -12,8 +12,8 @@ namespace GAME {
 // Owned by the game session.
 class MakingAllowance {
 public:
-    // What it costs to make something. A thing is an effect, a projectile or a part of a wall.
-    static constexpr float kItem = 0.125f, kThing = 1, kScene = 5, kPet = 10;
+    // What things cost. Projectiles look for each other; a pet has a controller, skills and a path to find.
+    static constexpr float kItem = 0.125f, kEffect = 1, kWallPart = 1, kProjectile = 2, kScene = 5, kPet = 10;
     // Some skills launch hundreds of projectiles at once, or projectiles that split into hundreds of fragments.
     static constexpr float kMostOfVolley = 25;
 

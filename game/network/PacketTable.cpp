@@ -113,7 +113,7 @@ bool MayCreateItem(const NetPacket& packet, int host) {
 bool OwnPlace(const NetPacket& packet, int host) {
     return Own<&PlayerPlacePacket::m_ownerId>(packet, host) &&
            OwnObject<&PlayerPlacePacket::m_objectId>(packet, host) && HasShortTexts(packet) &&
-           MayMake(host, MakingAllowance::kThing);
+           MayMake(host, MakingAllowance::kEffect);
 }
 
 // A script may make anything in response.

@@ -206,7 +206,7 @@ float GetCost(const CreateArtifactConfigCmdPacket& p) {
 float GetCost(const EnchanterDismantleConfigCmdPacket& p) {
     return MakingAllowance::kItem * static_cast<float>(p.m_quantity);
 }
-float GetCost(const CreateRemoveSkillBuffConfigCmdPacket&) { return MakingAllowance::kThing; }
+float GetCost(const CreateRemoveSkillBuffConfigCmdPacket&) { return MakingAllowance::kEffect; }
 float GetCostOfProjectile(const Skill& skill) {
     SkillProfile_ProjectileModifiers modifiers;
     skill.GetSkillProjectileModifierData(modifiers, /*onlyIfEnabled=*/false);
@@ -215,7 +215,7 @@ float GetCostOfProjectile(const Skill& skill) {
     const int numAtOnce = rain ? rain->GetNumProjectiles()
                                : skill.GetSkillProfile().GetNumberOfProjectiles(skill.GetCurrentLevel()) +
                                      skill.GetModifierSum().projectileLaunchNumber;
-    return std::min(MakingAllowance::kThing * static_cast<float>(1 + std::max(numFragments, 0)),
+    return std::min(MakingAllowance::kProjectile * static_cast<float>(1 + std::max(numFragments, 0)),
                     MakingAllowance::kMostOfVolley / static_cast<float>(std::max(numAtOnce, 1)));
 }
 float GetCost(const CreateProjectileConfigCmdPacket& p) {
@@ -226,7 +226,7 @@ float GetCost(const SpawnObjectConfigCmdPacket& p) {
     const auto* volley = FindSkill<Skill_AttackProjectileRing>(p, p.m_skillReference);
     const bool isWall = FindSkill<Skill_DefensiveWall>(p, p.m_skillReference);
     const float costOfEach = volley   ? GetCostOfProjectile(*volley)
-                             : isWall ? MakingAllowance::kThing
+                             : isWall ? MakingAllowance::kWallPart
                                       : MakingAllowance::kPet;
     return static_cast<float>(p.m_ids.size()) * costOfEach;
 }
@@ -234,7 +234,7 @@ float GetCost(const ActivateSkillConfigCmdPacket& p) {
     const auto* summoning = FindSkill<Skill_SpawnPet>(p, p.m_skillReference);
     auto* character = ObjectManager::GetObject<Character>(p.m_parent.GetId());
     return summoning ? MakingAllowance::kPet * static_cast<float>(summoning->GetNumberToSpawn(*character))
-                     : MakingAllowance::kThing;
+                     : MakingAllowance::kEffect;
 }
 
 template <class Packet>
