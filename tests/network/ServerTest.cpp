@@ -360,10 +360,16 @@ protected:
         const SkillManager& skills = m_guest.GetSkillManager();
         return skills.GetSkillReferenceNumber(skills.FindSkillId(skill));
     }
-    void OrderPets(int numTimes) {
-        const unsigned id = m_guest.GetObjectId();
-        SendMany(numTimes,
-                 [&] { Say(m_peer, ActivateSkillConfigCmd(id, FindSkill("summon"), id, m_guest.GetCoords(), "End")); });
+    void OrderPets(int numTimes) {  // by turns with a gesture and without
+        const unsigned id = m_guest.GetObjectId(), skill = FindSkill("summon");
+        SendMany(numTimes, [&, hasGesture = false]() mutable {
+            hasGesture = !hasGesture;
+            if (hasGesture) {
+                Say(m_peer, SkillTargetResultConfigCmd(id, skill, {}, {.origin = m_guest.GetCoords()}, 0));
+            } else {
+                Say(m_peer, ActivateSkillConfigCmd(id, skill, id, m_guest.GetCoords(), "End"));
+            }
+        });
     }
     void OrderArrows(int number, const char* skill = "bolt") {
         SendMany(number, [&] {

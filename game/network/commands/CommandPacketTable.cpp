@@ -230,11 +230,15 @@ float GetCost(const SpawnObjectConfigCmdPacket& p) {
                                       : MakingAllowance::kPet;
     return static_cast<float>(p.m_ids.size()) * costOfEach;
 }
-float GetCost(const ActivateSkillConfigCmdPacket& p) {
-    const auto* summoning = FindSkill<Skill_SpawnPet>(p, p.m_skillReference);
+// A summoning is a hit like any other, but can also be activated without a gesture.
+float GetCostOfSummoning(const ConfigCmdPacket& p, unsigned reference) {
+    const auto* summoning = FindSkill<Skill_SpawnPet>(p, reference);
     auto* character = ObjectManager::GetObject<Character>(p.m_parent.GetId());
-    return summoning ? MakingAllowance::kPet * static_cast<float>(summoning->GetNumberToSpawn(*character))
-                     : MakingAllowance::kEffect;
+    return summoning ? MakingAllowance::kPet * static_cast<float>(summoning->GetNumberToSpawn(*character)) : 0;
+}
+float GetCost(const SkillTargetResultConfigCmdPacket& p) { return GetCostOfSummoning(p, p.m_skillReference); }
+float GetCost(const ActivateSkillConfigCmdPacket& p) {
+    return MakingAllowance::kEffect + GetCostOfSummoning(p, p.m_skillReference);
 }
 
 template <class Packet>
