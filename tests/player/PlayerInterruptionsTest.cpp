@@ -102,6 +102,30 @@ TEST_F(PlayerInterruptionsTest, ASkillWaitsForTheEndOfASwingAlsoWhileAButtonOrSt
     }
 }
 
+TEST_F(PlayerInterruptionsTest, AStickTakesASkillThatWaitsBackOnceItIsTurnedOrPushedAnew) {
+    const Monster& near = SpawnWolf(2);
+    const auto steer = [&](float x) {
+        for (int frame = 0; frame < 5; ++frame, m_world.Frame())
+            m_mind->HandleActionFromJoystick(At(GetX() + x), /*standStill=*/false);
+    };
+    const struct {
+        const char* how;
+        int pauseMs;
+        float x;
+        bool takesBack;
+    } cases[] = {{"held on", 0, -3, false}, {"turned", 0, 3, true}, {"pushed anew", 300, -3, true}};
+    for (const auto& [how, pauseMs, x, takesBack] : cases) {
+        ASSERT_TRUE(Walks(0)) << how;
+        Use("blow", near);
+        Use("spell", near);
+        steer(-3);
+        Wait(pauseMs);
+        steer(x);
+        EXPECT_EQ(WaitsUntilUsing("spell"), !takesBack) << how;
+        Wait(3000);
+    }
+}
+
 TEST_F(PlayerInterruptionsTest, ASkillKeyComesBeforeTheBlowsOfAButtonThatIsHeldOrClickedAgainAndAgain) {
     BindButtons("blow", "charge");
     const Monster& near = SpawnWolf(2);
@@ -234,6 +258,12 @@ TEST_F(PlayerInterruptionsTest, AStunAlsoTakesWhatWaits) {
     Use("spell", near);
     Wait(2500);
     EXPECT_EQ(GetState(), "Idle") << "nothing of it comes back";
+
+    Use("spell", near);
+    Press(near, /*primary=*/true);
+    m_mind->StunMe(200);
+    m_mind->SetCommandRepeated(true);
+    EXPECT_TRUE(WaitsUntilUsing("charge", [&] { Press(near, /*primary=*/false); })) << "a held button goes on";
 }
 
 TEST_F(PlayerInterruptionsTest, ANewClickCountsMoreThanAButtonThatWasHeldBefore) {
@@ -387,7 +417,7 @@ TEST_F(PlayerInterruptionsTest, ABeamBeginsAlsoWhileAButtonIsHeldToWalkAndAClick
     EXPECT_TRUE(m_hunter->IsMoving());
 }
 
-TEST_F(PlayerInterruptionsTest, ABeamBeginsAlsoWhileTheStickIsHeldAndEndsOnceItIsTurned) {
+TEST_F(PlayerInterruptionsTest, ABeamBeginsAlsoWhileTheStickIsHeldAndEndsOnceItIsTurnedOrPushedAnew) {
     const Monster& near = SpawnWolf(2);
     const auto steer = [&](float x, int numFrames) {
         for (int frame = 0; frame < numFrames; ++frame, m_world.Frame())
@@ -400,6 +430,13 @@ TEST_F(PlayerInterruptionsTest, ABeamBeginsAlsoWhileTheStickIsHeldAndEndsOnceItI
     steer(3, 2);
     EXPECT_FALSE(GetSkill("beam").IsRunning());
     EXPECT_TRUE(m_hunter->IsMoving());
+
+    Wait(2000);
+    Use("beam", near);
+    Wait(800);
+    ASSERT_TRUE(GetSkill("beam").IsRunning());
+    steer(3, 2);
+    EXPECT_FALSE(GetSkill("beam").IsRunning());
 }
 
 TEST_F(PlayerInterruptionsTest, ABeamBeginsAlsoWhileAButtonIsHeldToStrikeAndAClickEndsIt) {

@@ -22,18 +22,16 @@
 #include "game/player/PlayStats.h"
 #include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerPlayerState.h"
-#include "game/player/controller/PlayerOrders.h"
 #include "game/quests/FactionManager.h"
 
 namespace GAME {
 
 REGISTER_CLASS(ControllerPlayer, ControllerAI)
 
-ControllerPlayer::ControllerPlayer() : m_orders(std::make_unique<PlayerOrders>()) {
+ControllerPlayer::ControllerPlayer() {
     GetEquipmentCtrl().SetController(this);
     m_inventory.SetController(this);
 }
-ControllerPlayer::~ControllerPlayer() = default;
 
 void ControllerPlayer::PostParentAttached() {
     GetEquipmentCtrl().SetParent(GetPlayer());
@@ -93,12 +91,12 @@ bool ControllerPlayer::HandleActionFromMouse(bool moveOnly, bool primary, bool s
     // The skill that a key has chosen waits for a new click.
     ControllerAIState& state = *GetExecutingState();
     using Giver = PlayerOrder::Giver;
-    m_orders->Hear(Giver::Key, m_isCommandRepeated);
+    m_orders.Hear(Giver::Key, m_isCommandRepeated);
     if (!m_isCommandRepeated && state.ActivateSuperSkill(standStill, second, place, targetId)) {
         if (handled) *handled = false;
         return false;
     }
-    m_orders->Hear(primary ? Giver::PrimaryButton : Giver::SecondaryButton, m_isCommandRepeated);
+    m_orders.Hear(primary ? Giver::PrimaryButton : Giver::SecondaryButton, m_isCommandRepeated);
     return primary ? state.SelectPrimaryAction(moveOnly, standStill, second, place, targetId, m_isCommandRepeated)
                    : state.SelectSecondaryAction(standStill, second, place, targetId, m_isCommandRepeated);
 }
@@ -110,7 +108,7 @@ bool ControllerPlayer::HandleActionFromJoystick(const WorldVec3& place, bool sta
 bool ControllerPlayer::SendSkillAction(const Character*, bool standStill, bool second, unsigned skillId,
                                        const WorldVec3& place, unsigned& targetId) {
     ControllerPlayerState* state = GetPlayerState();
-    m_orders->Hear(PlayerOrder::Giver::Key, m_isCommandRepeated);
+    m_orders.Hear(PlayerOrder::Giver::Key, m_isCommandRepeated);
     return state && state->RequestSkillAction(standStill, second, skillId, place, targetId);
 }
 

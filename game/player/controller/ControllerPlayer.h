@@ -1,18 +1,17 @@
 #pragma once
 
 #include <deque>
-#include <memory>
 #include <string>
 
 #include "game/inventory/PlayerInventoryCtrl.h"
 #include "game/player/controller/ControllerAI.h"
+#include "game/player/controller/PlayerOrders.h"
 
 namespace GAME {
 
 class ControllerPlayerState;
 class HotSlotOption;
 class Player;
-class PlayerOrders;
 class TriggerToken;
 
 // Carries out the user's input. The host calls it with every click, stick direction and used item; the current state
@@ -22,7 +21,6 @@ class ControllerPlayer : public ControllerAI {
     GAME_CLASS(ControllerPlayer)
 public:
     ControllerPlayer();
-    ~ControllerPlayer() override;
     void Load(const LoadTable&) override;
     void PostParentAttached() override;
     void Update(int elapsedMs) override;
@@ -89,7 +87,7 @@ public:
     void SetControllerDirection(const Vec3& direction) { m_controllerDirection = direction; }  // of the stick
     const Vec3& GetControllerDirection() const { return m_controllerDirection; }
 
-    PlayerOrders& GetOrders() const { return *m_orders; }
+    PlayerOrders& GetOrders() { return m_orders; }
 
     // Returns and clears the pending hot slot or, without one, returns the mouse button's. Null: none.
     HotSlotOption* GetPrimarySlotOption() const;
@@ -140,7 +138,7 @@ private:
     void EndGameWhenAnswered() const;
 
     int m_attackDelayMs = 0;
-    std::unique_ptr<PlayerOrders> m_orders;
+    PlayerOrders m_orders;
     bool m_isCommandRepeated = false;
     bool m_allowsWorldEvents = true;
     unsigned m_combatEnemy = 0, m_combatAlly = 0;

@@ -35,7 +35,7 @@ WorldVec3 LowerAlongSight(const WorldVec3& place, const WorldVec3& player) {
 }  // namespace
 
 void ControllerPlayerState::SetObjectState(const char* state, unsigned objectId, const WorldVec3& moveTo) {
-    GetOrders().Accept(/*skillId=*/0);
+    GetOrders().Accept(/*skillId=*/0, objectId);
     SetState(state, {/*enemyId=*/0, objectId, /*skillId=*/0, moveTo});
 }
 
@@ -84,6 +84,7 @@ void ControllerPlayerState::DefaultRequestNpcAction(bool standStill, const Npc& 
     Player* player = GetCharacter();
     if (!player) return;
     const unsigned npcId = npc.GetObjectId();
+    if (!Admit(GetOrders().Make(/*skillId=*/0, npcId, npc.GetCoords(), standStill))) return;
     if (player->NearTarget(npcId, kTalkingDistance)) return SetObjectState("TalkToNpc", npcId);
     if (standStill) return;
     const WorldVec3 moveTo = player->GetMoveToPoint(npcId, 0, npc.GetCoords());

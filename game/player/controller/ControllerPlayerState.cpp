@@ -19,25 +19,24 @@ namespace GAME {
 
 // --- Orders that wait ------------------------------------------------------------------------------------------------
 
-bool ControllerPlayerState::IsActionQueued() const {
+ControllerPlayerState::Stage ControllerPlayerState::GetStage(const PlayerOrder&) const {
     const CharacterAction* next = m_controller.PeekQueuedAction();
-    return next && next->GetType() != static_cast<int>(CharacterActionType::MoveTo);
+    if (IsWarmingUp()) return Stage::Charges;
+    if (next && next->GetType() != static_cast<int>(CharacterActionType::MoveTo)) return Stage::Waits;
+    return next || m_controller.IsMoving() ? Stage::Moves : Stage::Acts;
 }
 
-bool ControllerPlayerState::IgnoresInput() const {
-    const bool isUnderWay = m_isPending || m_controller.IsMoving() || m_controller.PeekQueuedAction();
-    return GetOrders().IgnoresRepetition(isUnderWay) || (GetOrders().IsHeldOn() && IsActionQueued());
+bool ControllerPlayerState::Admit(const PlayerOrder& order) {
+    using Answer = PlayerOrders::Answer;
+    const Answer answer = GetOrders().Judge(order, GetStage(order), order.skillId != 0 && IsInReach(order));
+    if (answer == Answer::AfterNext) GoOn();
+    if (answer == Answer::AfterNext || answer == Answer::AfterCurrent) GetOrders().Append(order);
+    return answer == Answer::AtOnce;
 }
 
 void ControllerPlayerState::GoOn() {
     const std::optional<PlayerOrder> next = GetOrders().TakeNext();
-    if (!next) return SetState("Idle");
-    GetOrders().Hear(next->giver, next->isHeldOn);
-    if (next->skillId == 0) {
-        DefaultRequestMoveAction(next->standStill, next->place);
-    } else {
-        Obey(*next);
-    }
+    next ? (void)Obey(*next) : SetState("Idle");
 }
 
 Vec3 ControllerPlayerState::GetDirectionTo(const WorldVec3& place) const {
@@ -52,7 +51,7 @@ Vec3 ControllerPlayerState::GetDirectionTo(const WorldVec3& place) const {
 
 bool ControllerPlayerState::SelectPrimaryAction(bool moveOnly, bool standStill, bool second, const WorldVec3& place,
                                                 unsigned& targetId, bool) {
-    if (!GetCharacter() || IgnoresInput()) return false;
+    if (!GetCharacter()) return false;
     if (Entity* target = moveOnly ? nullptr : ObjectManager::GetObject<Entity>(targetId)) {
         if (RequestKick(*target, standStill, second, place, targetId)) return false;
         if (RequestAction(*target, standStill, second, place)) return true;
@@ -108,7 +107,7 @@ bool ControllerPlayerState::RequestDefaultAttack(bool standStill, bool second, c
 bool ControllerPlayerState::SelectSecondaryAction(bool standStill, bool second, const WorldVec3& place,
                                                   unsigned& targetId, bool isRepeated) {
     Player* player = GetCharacter();
-    if (!player || player->GetPlayerHotSlotCtrl().GetDisableHotSlotsOverride() || IgnoresInput()) return false;
+    if (!player || player->GetPlayerHotSlotCtrl().GetDisableHotSlotsOverride()) return false;
     const HotSlotOption* option = GetController()->GetSecondarySlotOption();
     if (!option) return false;
     if (option->GetType() != HotSlotOption::SLOT_TYPE::Skill) {
@@ -127,8 +126,8 @@ bool ControllerPlayerState::SelectSecondaryAction(bool standStill, bool second, 
 
 bool ControllerPlayerState::SelectJoystickAction(const WorldVec3& place, bool standStill) {
     const Player* player = GetCharacter();
-    GetOrders().HearStick(GetDirectionTo(place), /*isStrikeWaiting=*/m_isPending);
-    if (!player || IgnoresInput()) return true;
+    if (!player) return true;
+    GetOrders().HearStick(GetDirectionTo(place), GetStage({}));
     WorldVec3 steered;  // as far as walls allow it
     const bool isFound = NavManager::Get()->FindSteeredPoint(player->GetCoords(), place, steered);
     RequestMoveAction(standStill, false, isFound ? steered : place);
@@ -149,7 +148,7 @@ bool ControllerPlayerState::ActivateSuperSkill(bool standStill, bool second, con
 
 void ControllerPlayerState::SetSkillState(const char* state, unsigned targetId, unsigned skillId,
                                           const WorldVec3& place) {
-    GetOrders().Accept(skillId);
+    GetOrders().Accept(skillId, targetId);
     SetState(state, {targetId, targetId, skillId, place});
 }
 
@@ -202,6 +201,11 @@ bool ControllerPlayerState::DefaultRequestSkillAction(bool standStill, unsigned 
                                                       unsigned& targetId) {
     Player* player = GetCharacter();
     if (!player) return false;
+    // He runs for it already.
+    const bool isTheSame = skillId == GetCurrentSkillID() && targetId == GetCurrentAlly() && !GetOrders().HasNext();
+    const Stage stage = GetStage({.skillId = skillId});
+    if (isTheSame && (stage == Stage::Moves || stage == Stage::Charges)) return true;
+
     unsigned chosenId = targetId;
     const unsigned clickedId = targetId;
     const SkillActivated* skill = PrepareSkill(*player, standStill, skillId, place, chosenId, false);
@@ -225,7 +229,7 @@ bool ControllerPlayerState::DefaultRequestSkillAction(bool standStill, unsigned 
         if (!mayAimAtPlace) return true;
         order.targetId = 0;
     }
-    return Postpone(order) || Obey(order);
+    return !Admit(order) || Obey(order);
 }
 
 // An attackable target is walked to and aimed at. Anything else is only walked to.
@@ -237,6 +241,11 @@ static WorldVec3 GetAim(const PlayerOrder& order) {
 bool ControllerPlayerState::Obey(const PlayerOrder& order) {
     Player* player = GetCharacter();
     if (!player) return false;
+    GetOrders().Hear(order.giver, order.isHeldOn);
+    if (order.skillId == 0) {
+        DefaultRequestMoveAction(order.standStill, order.place);
+        return true;
+    }
     const auto* target = ObjectManager::GetObject<Entity>(order.targetId);
     const WorldVec3 goal = target ? WorldVec3(target->GetCoords()) : order.place;
     const WorldVec3 moveTo = player->GetMoveToPoint(target ? order.targetId : 0, order.skillId, goal);

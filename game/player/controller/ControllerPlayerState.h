@@ -6,7 +6,6 @@
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerAIStateT.h"
 #include "game/player/controller/ControllerPlayer.h"
-#include "game/player/controller/PlayerOrders.h"
 
 namespace GAME {
 
@@ -80,20 +79,18 @@ protected:
 
     // --- Orders that wait --------------------------------------------------------------------------------------------
     PlayerOrders& GetOrders() const { return GetController()->GetOrders(); }
-    // Keeps the order for later if it doesn't end what this state does. False: it is to be obeyed now.
-    virtual bool Postpone(const PlayerOrder&) { return false; }
+    using Stage = PlayerOrders::Stage;
+    virtual Stage GetStage(const PlayerOrder&) const;  // as far as it matters to the order
+    // Whether to obey the order now. If not, it has been kept for later or dropped.
+    bool Admit(const PlayerOrder&);
     bool Obey(const PlayerOrder&);  // false: there is no way to do so
     bool IsInReach(const PlayerOrder&);
     void GoOn();  // with the next order, or else the player rests
-    // Whether another action than a move waits for the end of the running one.
-    bool IsActionQueued() const;
-    bool IsOver(const Name& event) const { return event == kAnimationEnd && !IsActionQueued(); }
+    // Whether the animation of the state's own action has ended.
+    bool IsOver(const Name& event) const { return event == kAnimationEnd && GetStage({}) != Stage::Waits; }
     Vec3 GetDirectionTo(const WorldVec3&) const;  // horizontal
 
-    bool m_isPending = false;  // what the state is for waits until the player can do it
-
 private:
-    bool IgnoresInput() const;
     bool RequestAction(Entity& target, bool standStill, bool second, const WorldVec3&);  // false: no action fits
     bool RequestKick(const Entity& target, bool standStill, bool second, const WorldVec3&, unsigned& targetId);
     bool RequestSlotSkill(bool standStill, bool second, const WorldVec3&, unsigned& targetId);
@@ -137,7 +134,7 @@ public:
     }
     void RequestMoveAction(bool standStill, bool, const WorldVec3& place) override {
         const PlayerOrder walk = GetOrders().Make(/*skillId=*/0, /*targetId=*/0, place, standStill);
-        if (!Postpone(walk)) DefaultRequestMoveAction(standStill, place);
+        if (Admit(walk)) Obey(walk);
     }
 
     void BeginImmobilize() override { DefaultBeginImmobilizeAction(); }

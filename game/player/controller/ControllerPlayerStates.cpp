@@ -33,6 +33,7 @@ public:
     using ControllerPlayerStateFree::ControllerPlayerStateFree;
 
     void OnBegin() override {
+        GetOrders().TakeNext();  // whatever was to come after an order that a stun has ended
         Idle();
         DrawTime();
     }
@@ -73,31 +74,32 @@ public:
         const WorldVec3 place = GetPointOfInterest();
         if (!player || !place.GetRegion()) return;
         m_direction = GetDirectionTo(place);
-        m_next = {};
+        m_next.reset();
         MoveTo(place, 0, 0, AnimationSet_Type::Run, player->GetRunSpeed());
     }
     void RequestMoveAction(bool standStill, bool, const WorldVec3& place) override {
         constexpr float kSameHeading = 0.99999982f;
+        const PlayerOrder walk = GetOrders().Make(/*skillId=*/0, /*targetId=*/0, place, standStill);
+        if (!Admit(walk)) return;
         if (GetDirectionTo(place).Dot(m_direction) > kSameHeading) {
-            m_next = place;
+            m_next = walk;
         } else {
-            DefaultRequestMoveAction(standStill, place);
+            Obey(walk);
         }
     }
     void OnUpdate(int) override {
         constexpr float kNearlyThere = 2.5f;  // metres
         const Player* player = GetCharacter();
-        if (!player || !m_next.GetRegion()) return;
+        if (!player || !m_next) return;
         const WorldVec3 goal = player->GetMovementManager().GetMovementTarget();
-        if (World::GetDistance(player->GetCoords(), goal) < kNearlyThere)
-            DefaultRequestMoveAction(false, std::exchange(m_next, {}));
+        if (World::GetDistance(player->GetCoords(), goal) < kNearlyThere) Obey(*std::exchange(m_next, {}));
     }
     void EndOfPathReached() override { SetState("Idle"); }
     void PathFailed() override { SetState("Idle"); }
 
 private:
     Vec3 m_direction;
-    WorldVec3 m_next;
+    std::optional<PlayerOrder> m_next;
 };
 
 // Moves to the object that is stored as the ally of the state's data.
@@ -194,11 +196,6 @@ public:
             GoOnWithOtherWeapons(*target);
         }
     }
-    bool RequestSkillAction(bool standStill, bool, unsigned skillId, const WorldVec3& place,
-                            unsigned& targetId) override {
-        const bool isTheSame = targetId == GetCurrentAlly() && skillId == GetCurrentSkillID();
-        return isTheSame || DefaultRequestSkillAction(standStill, skillId, place, targetId);
-    }
     void EndOfPathReached() override { Strike(GetCurrentAlly(), GetController()->GetTargetPoint()); }
     // A blocked charge strikes whatever is in front of the player.
     void PathFailed() override {
@@ -208,13 +205,6 @@ public:
         WorldVec3 ahead = player->GetCoords();
         ahead.Translate(player->GetCoords().GetForward());
         Strike(/*targetId=*/0, ahead);
-    }
-
-protected:
-    // A run that belongs to the skill isn't cut short.
-    bool Postpone(const PlayerOrder& order) override {
-        if (IsWarmingUp()) GetOrders().Append(order);
-        return IsWarmingUp();
     }
 
 private:
@@ -286,6 +276,14 @@ public:
         const bool isHeld = npc.GetObjectId() == GetCurrentAlly() && GetController()->IsCommandRepeated();
         if (!isHeld) DefaultRequestNpcAction(standStill, npc);
     }
+
+protected:
+    Stage GetStage(const PlayerOrder& order) const override {
+        return m_isPending ? Stage::Waits : ControllerPlayerStateFree::GetStage(order);
+    }
+
+private:
+    bool m_isPending = false;
 };
 
 class ControllerPlayerStateHandleThing : public ControllerPlayerStateFree {
@@ -326,11 +324,12 @@ public:
     void OnBegin() override {
         m_isPending = false;
         if (!GetCharacter()) return SetState("Idle");
-        const bool isTargetGone = GetCurrentAlly() != 0 && !ObjectManager::GetObject<Entity>(GetCurrentAlly());
-        const bool isFromPool = ObjectManager::GetObject<SkillActivatedWeaponPool>(GetCurrentSkillID()) != nullptr;
-        if (isTargetGone || (!isFromPool && IsOutOfReach())) return GoOn();
+        const unsigned targetId = GetCurrentAlly(), skillId = GetCurrentSkillID();
+        const bool isTargetGone = targetId != 0 && !ObjectManager::GetObject<Entity>(targetId);
+        const bool isFromPool = ObjectManager::GetObject<SkillActivatedWeaponPool>(skillId) != nullptr;
+        const bool isInReach = IsInReach({.skillId = skillId, .targetId = targetId, .place = GetPointOfInterest()});
+        if (isTargetGone || (!isFromPool && !isInReach)) return GoOn();
         m_isPending = true;
-        m_seed = static_cast<unsigned>(GameRand());
         // A run that goes on, or that waits for the end of a swing, would lead out of reach.
         if (m_controller.PeekQueuedAction() || GetController()->GetAttackDelay() > 0) Idle();
         StrikeWhenReady();
@@ -344,21 +343,6 @@ public:
         const bool isFollowed = GetOrders().HasNext() && !IsWarmingUp();
         if (isFollowed || player->GetActionState() == ActionState::Idle) GoOn();
     }
-    // A new order ends a beam. What was held on before mustn't: no beam would ever begin.
-    void RequestMoveAction(bool standStill, bool second, const WorldVec3& place) override {
-        const SkillChanneled* beam = FindBeam();
-        const bool wouldEndBeam = beam && beam->EndsWhenMoved();
-        if (!GetOrders().IsHeldOn() || !wouldEndBeam)
-            ControllerPlayerStateFree::RequestMoveAction(standStill, second, place);
-    }
-    bool RequestSkillAction(bool standStill, bool, unsigned skillId, const WorldVec3& place,
-                            unsigned& targetId) override {
-        const bool isSameSkill = skillId == GetCurrentSkillID();
-        if (GetOrders().IsHeldOn() && !isSameSkill && FindBeam()) return true;
-        const bool isTheSame = isSameSkill && targetId != 0 && targetId == GetCurrentAlly() && !IsOutOfReach();
-        const bool isNewest = (m_isPending || IsWarmingUp()) && !GetOrders().HasNext();
-        return (isTheSame && isNewest) || DefaultRequestSkillAction(standStill, skillId, place, targetId);
-    }
     void HandleEvent(const Name& event) override {
         if (event != kAnimationEnd || IsStriking()) return;
         if (!m_isPending && !GetOrders().HasNext()) SetState("Idle");
@@ -370,31 +354,13 @@ public:
     }
 
 protected:
-    // Only a strike at somebody near comes after one that waits. Every new order ends a beam, and none a charge.
-    bool Postpone(const PlayerOrder& order) override {
-        PlayerOrders& orders = GetOrders();
-        if (!IsWarmingUp()) {
-            const bool isStrike = order.skillId != 0 && IsInReach(order);
-            if (!m_isPending || !isStrike || GetCharacter()->GetSkillManager().IsRunningSkill()) return false;
-            if (orders.KeepsNextBefore(order)) {
-                GoOn();
-            } else if (!orders.KeepsTurnBefore(order)) {
-                return false;
-            }
-        }
-        orders.Append(order);
-        return true;
+    Stage GetStage(const PlayerOrder& order) const override {
+        const auto* beam = ObjectManager::GetObject<SkillChanneled>(GetCurrentSkillID());
+        if (beam && beam->IsRunning() && (order.skillId != 0 || beam->EndsWhenMoved())) return Stage::Channels;
+        return m_isPending && !IsWarmingUp() ? Stage::Waits : ControllerPlayerStateFree::GetStage(order);
     }
 
 private:
-    bool IsOutOfReach() {
-        return !IsInReach(
-            {.skillId = GetCurrentSkillID(), .targetId = GetCurrentAlly(), .place = GetPointOfInterest()});
-    }
-    const SkillChanneled* FindBeam() const {
-        const auto* beam = ObjectManager::GetObject<SkillChanneled>(GetCurrentSkillID());
-        return beam && beam->IsRunning() ? beam : nullptr;
-    }
     bool IsStriking() const {
         const Player* player = GetCharacter();
         return player && player->GetActionState() == ActionState::Attack;
@@ -404,18 +370,19 @@ private:
         const bool isChanging = GetController()->WantsOtherWeapons() && IsStriking();
         if (isChanging || GetController()->GetAttackDelay() > 0 || IsHeldUp()) return;
         m_isPending = false;
+        const auto seed = static_cast<unsigned>(GameRand());
         const WorldVec3 place = GetPointOfInterest();
         const unsigned playerId = m_controller.GetParentId(), targetId = GetCurrentAlly(),
                        skillId = GetCurrentSkillID();
         const auto* target = ObjectManager::GetObject<Entity>(targetId);
         const bool isGone = targetId != 0 && (!target || GameEngine::IsDeadOrBroken(target));
-        if (!isGone) return UseSkill(targetId, place, skillId, m_seed, {});
+        if (!isGone) return UseSkill(targetId, place, skillId, seed, {});
         // The foe has died before his turn. A skill that needs nobody is aimed at the place. Any other ends at once,
         // but copies of the player would begin it, so they don't hear of it.
         const auto* skill = ObjectManager::GetObject<SkillActivated>(skillId);
-        if (skill && skill->NeedsNobody(*GetCharacter(), targetId)) return UseSkill(0, place, skillId, m_seed, {});
+        if (skill && skill->NeedsNobody(*GetCharacter(), targetId)) return UseSkill(0, place, skillId, seed, {});
         const unsigned reference = GetCharacter()->GetSkillManager().GetSkillReferenceNumber(skillId);
-        m_controller.LocalHandleAction(new AttackAction(playerId, targetId, place, reference, m_seed, {}));
+        m_controller.LocalHandleAction(new AttackAction(playerId, targetId, place, reference, seed, {}));
     }
     // By the running action. That refuses the same skill, which begins again only for another foe.
     bool IsHeldUp() const {
@@ -431,7 +398,8 @@ private:
         return permission == CharacterActionPermission::Wait ||
                (permission == CharacterActionPermission::Refuse && isForAnother);
     }
-    unsigned m_seed = 0;  // of the strike, which may begin later
+
+    bool m_isPending = false;
 };
 
 // --- Crowd control: the state ends the effect on the authoritative machine -------------------------------------------

@@ -5,35 +5,54 @@
 
 namespace GAME {
 
-// A stick sends its direction in every frame. Whoever steers while a strike waits goes on with that right after it, so
-// only a turn takes the strike back.
-void PlayerOrders::HearStick(const Vec3& direction, bool isStrikeWaiting) {
+// Whether a skill that waits was chosen with more care than the strike that is ordered after it.
+static bool KeepsTurn(const PlayerOrder& earlier, const PlayerOrder& strike) {
+    using Giver = PlayerOrder::Giver;
+    const bool isChosen = earlier.giver == Giver::Key || earlier.giver == Giver::SecondaryButton;
+    const bool isSameChoice = earlier.giver == strike.giver && earlier.skillId == strike.skillId;
+    return isChosen && !earlier.isHeldOn && !isSameChoice;
+}
+
+PlayerOrders::Answer PlayerOrders::Judge(const PlayerOrder& order, Stage stage, bool isStrikeNear) const {
+    const PlayerOrder& newest = m_next ? *m_next : m_current;
+    const bool isUnderWay = m_next || (stage != Stage::Acts && stage != Stage::Channels);
+    const bool isOwn = order.giver == newest.giver && !(stage == Stage::Waits && newest.IsForThing());
+
+    // What a button or stick repeats takes back only its own order, and ends no beam but repeats it.
+    if (order.isHeldOn && isUnderWay && !isOwn && order.giver != Giver::Key) return Answer::Dropped;
+    if (order.isHeldOn && stage == Stage::Channels && order.skillId != m_current.skillId) return Answer::Dropped;
+    // Neither a strike nor a walk cuts a charge short.
+    if (stage == Stage::Charges && !order.IsForThing()) return Answer::AfterCurrent;
+    // A skill that was chosen comes first, then the strike at somebody near.
+    if (stage == Stage::Waits && isStrikeNear) {
+        if (m_next && KeepsTurn(*m_next, order)) return Answer::AfterNext;
+        if (KeepsTurn(m_current, order)) return Answer::AfterCurrent;
+    }
+    // Any other order takes the place of all that wait.
+    return Answer::AtOnce;
+}
+
+// A stick sends its direction in every frame. It gives a new order once it is turned, or let go and pushed again.
+// Whoever first steers while an order waits means to go on after it.
+void PlayerOrders::HearStick(const Vec3& direction, Stage stage) {
     constexpr int kLetGoMs = 200;
     constexpr float kSameWay = 0.7f;  // the cosine of 45 degrees
+    const bool isFirst = m_stickDirection == Vec3();
     const bool wasHeld = GetGameTimeSince(std::exchange(m_steeredAt, gEngine->GetGameTime())) <= kLetGoMs;
-    if (m_stickDirection == Vec3()) m_stickDirection = direction;
+    if (isFirst) m_stickDirection = direction;
     const bool isTurned = m_stickDirection.Dot(direction) < kSameWay;
-    Hear(Giver::Stick, (wasHeld || isStrikeWaiting) && !isTurned);
+    Hear(Giver::Stick, (wasHeld || (isFirst && stage == Stage::Waits)) && !isTurned);
 }
 
-bool PlayerOrders::IgnoresRepetition(bool isUnderWay) {
-    const Giver newest = m_next ? m_next->giver : m_current.giver;
-    if (!m_heard.isHeldOn || m_heard.giver == newest || !(isUnderWay || m_next)) return false;
-    m_heard = m_current;
-    return true;
-}
-
-void PlayerOrders::Accept(unsigned skillId) {
-    m_current = m_heard;
-    m_current.skillId = skillId;
+void PlayerOrders::Accept(unsigned skillId, unsigned targetId) {
+    m_current = Make(skillId, targetId, {}, /*standStill=*/false);
     m_next.reset();
     m_stickDirection = {};
 }
 
-bool PlayerOrders::KeepsTurn(const PlayerOrder& earlier, const PlayerOrder& strike) {
-    const bool isChosen = earlier.giver == Giver::Key || earlier.giver == Giver::SecondaryButton;
-    const bool isSameChoice = earlier.giver == strike.giver && earlier.skillId == strike.skillId;
-    return isChosen && !earlier.isHeldOn && !isSameChoice;
+void PlayerOrders::Append(const PlayerOrder& order) {
+    m_next = order;
+    m_stickDirection = {};
 }
 
 }  // namespace GAME
