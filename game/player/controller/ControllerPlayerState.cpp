@@ -28,7 +28,9 @@ ControllerPlayerState::Stage ControllerPlayerState::GetStage(const PlayerOrder&)
 
 bool ControllerPlayerState::Admit(const PlayerOrder& order) {
     using Answer = PlayerOrders::Answer;
-    const Answer answer = GetOrders().Judge(order, GetStage(order), order.skillId != 0 && IsInReach(order));
+    const Stage stage = GetStage(order);
+    const bool isStrikeNear = stage == Stage::Waits && order.skillId != 0 && IsInReach(order);
+    const Answer answer = GetOrders().Judge(order, stage, isStrikeNear);
     if (answer == Answer::AfterNext) GoOn();
     if (answer == Answer::AfterNext || answer == Answer::AfterCurrent) GetOrders().Append(order);
     return answer == Answer::AtOnce;

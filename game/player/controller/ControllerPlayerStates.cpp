@@ -327,8 +327,8 @@ public:
         const unsigned targetId = GetCurrentAlly(), skillId = GetCurrentSkillID();
         const bool isTargetGone = targetId != 0 && !ObjectManager::GetObject<Entity>(targetId);
         const bool isFromPool = ObjectManager::GetObject<SkillActivatedWeaponPool>(skillId) != nullptr;
-        const bool isInReach = IsInReach({.skillId = skillId, .targetId = targetId, .place = GetPointOfInterest()});
-        if (isTargetGone || (!isFromPool && !isInReach)) return GoOn();
+        const PlayerOrder strike{.skillId = skillId, .targetId = targetId, .place = GetPointOfInterest()};
+        if (isTargetGone || (!isFromPool && !IsInReach(strike))) return GoOn();
         m_isPending = true;
         // A run that goes on, or that waits for the end of a swing, would lead out of reach.
         if (m_controller.PeekQueuedAction() || GetController()->GetAttackDelay() > 0) Idle();

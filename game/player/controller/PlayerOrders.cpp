@@ -5,7 +5,8 @@
 
 namespace GAME {
 
-// Whether a skill that waits was chosen with more care than the strike that is ordered after it.
+// Whether a skill that waits comes before the strike that is ordered after it. A new choice of the same button and
+// skill takes its place.
 static bool KeepsTurn(const PlayerOrder& earlier, const PlayerOrder& strike) {
     using Giver = PlayerOrder::Giver;
     const bool isChosen = earlier.giver == Giver::Key || earlier.giver == Giver::SecondaryButton;
@@ -16,15 +17,16 @@ static bool KeepsTurn(const PlayerOrder& earlier, const PlayerOrder& strike) {
 PlayerOrders::Answer PlayerOrders::Judge(const PlayerOrder& order, Stage stage, bool isStrikeNear) const {
     const PlayerOrder& newest = m_next ? *m_next : m_current;
     const bool isUnderWay = m_next || (stage != Stage::Acts && stage != Stage::Channels);
-    const bool isOwn = order.giver == newest.giver && !(stage == Stage::Waits && newest.IsForThing());
+    const bool waitsForThing = stage == Stage::Waits && newest.IsForThing();
+    const bool isOwn = order.giver == Giver::Key || (order.giver == newest.giver && !waitsForThing);
 
-    // What a button or stick repeats takes back only its own order, and ends no beam but repeats it.
-    if (order.isHeldOn && isUnderWay && !isOwn && order.giver != Giver::Key) return Answer::Dropped;
+    // What is held on repeats its own order. It takes back no other, and ends no beam.
+    if (order.isHeldOn && isUnderWay && !isOwn) return Answer::Dropped;
     if (order.isHeldOn && stage == Stage::Channels && order.skillId != m_current.skillId) return Answer::Dropped;
     // Neither a strike nor a walk cuts a charge short.
     if (stage == Stage::Charges && !order.IsForThing()) return Answer::AfterCurrent;
     // A skill that was chosen comes first, then the strike at somebody near.
-    if (stage == Stage::Waits && isStrikeNear) {
+    if (isStrikeNear) {
         if (m_next && KeepsTurn(*m_next, order)) return Answer::AfterNext;
         if (KeepsTurn(m_current, order)) return Answer::AfterCurrent;
     }
