@@ -16,7 +16,7 @@ static bool KeepsTurn(const PlayerOrder& earlier, const PlayerOrder& strike) {
 
 PlayerOrders::Answer PlayerOrders::Judge(const PlayerOrder& order, Stage stage, bool isStrikeNear) const {
     const PlayerOrder& newest = m_next ? *m_next : m_current;
-    const bool isUnderWay = m_next || (stage != Stage::Acts && stage != Stage::Channels);
+    const bool isUnderWay = m_next || stage != Stage::Acts;
     const bool waitsForThing = stage == Stage::Waits && newest.IsForThing();
     const bool isOwn = order.giver == Giver::Key || (order.giver == newest.giver && !waitsForThing);
 
