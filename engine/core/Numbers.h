@@ -27,8 +27,7 @@ constexpr unsigned ToUnsigned(double value) { return ToWhole<unsigned>(value); }
 constexpr int kMaxTimeMs = (1 << 30) - 1;
 
 // Converts a time in data from seconds to milliseconds: truncates, bounds the result, and gives 0 for NaN.
-template <class Number>
-constexpr int BoundMs(Number milliseconds) {
+constexpr int BoundMs(auto milliseconds) {
     return std::clamp(ToInt(static_cast<double>(milliseconds)), -kMaxTimeMs, kMaxTimeMs);
 }
 constexpr int SecondsToMs(float seconds) { return BoundMs(seconds * 1000); }

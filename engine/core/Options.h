@@ -23,10 +23,7 @@ public:
     void SetQuality(QualityName name, int value);
 
 private:
-    template <class Values>
-    static bool IsKnown(int name, const Values& values) {
-        return name >= 0 && name < static_cast<int>(values.size());
-    }
+    static bool IsKnown(int name, const auto& values) { return name >= 0 && name < static_cast<int>(values.size()); }
 
     std::array<bool, 16> m_bools{false, false, true, false, false, false, false, false, true};
     std::array<int, 16> m_qualities{};

@@ -20,10 +20,7 @@ public:
         return *this;
     }
 
-    template <class T>
-    void Append(const T& value) {
-        std::memcpy(Extend(sizeof value), &value, sizeof value);
-    }
+    void Append(const auto& value) { std::memcpy(Extend(sizeof value), &value, sizeof value); }
     void Append(const void* bytes, size_t size) {
         if (size > 0) std::memcpy(Extend(size), bytes, size);
     }

@@ -22,10 +22,7 @@ class HelloPacket : public FieldPacket<HelloPacket> {
 public:
     HelloPacket() : FieldPacket(kHelloPacket) {}
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
-        v("Protocol: ", m_protocol);
-    }
+    void Fields(auto& v) { v("Protocol: ", m_protocol); }
 
     unsigned m_protocol = kProtocolNumber;
 };
@@ -35,8 +32,7 @@ class WelcomePacket : public FieldPacket<WelcomePacket> {
 public:
     WelcomePacket() : FieldPacket(kWelcomePacket) {}
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Host: ", m_host);
         v("First object number: ", m_firstObjectNumber);
         v("Player limit: ", m_maxPlayers);
@@ -64,10 +60,7 @@ class GoodbyePacket : public FieldPacket<GoodbyePacket> {
 public:
     explicit GoodbyePacket(const std::string& reason = "") : FieldPacket(kGoodbyePacket), m_reason(reason) {}
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
-        v("Reason: ", m_reason);
-    }
+    void Fields(auto& v) { v("Reason: ", m_reason); }
 
     std::string m_reason;
 };
@@ -82,10 +75,7 @@ public:
         m_placement = kInWorld;
     }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
-        v("Entity: ", m_entity);
-    }
+    void Fields(auto& v) { v("Entity: ", m_entity); }
 
     SmartObjectId m_entity{this};
 };
@@ -95,10 +85,7 @@ class DestroyEntityPacket : public FieldPacket<DestroyEntityPacket> {
 public:
     DestroyEntityPacket() : FieldPacket(kDestroyEntityPacket) {}
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
-        v("Entity: ", m_entityIds);
-    }
+    void Fields(auto& v) { v("Entity: ", m_entityIds); }
 
     std::vector<unsigned> m_entityIds;
 };
@@ -108,10 +95,7 @@ class LevelResetPacket : public FieldPacket<LevelResetPacket> {
 public:
     explicit LevelResetPacket(unsigned regionId = 0) : FieldPacket(kLevelResetPacket), m_regionId(regionId) {}
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
-        v("Region: ", m_regionId);
-    }
+    void Fields(auto& v) { v("Region: ", m_regionId); }
 
     unsigned m_regionId;
 };
@@ -123,8 +107,7 @@ public:
     ChatPacket() : FieldPacket(kChatPacket) {}
     auto Arguments() { return std::tie(m_first, m_second, m_chatType, m_recipients, m_value); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("First text: ", m_first);
         v("Second text: ", m_second);
         v("Type: ", m_chatType);
@@ -145,10 +128,7 @@ class HostLeftPacket : public FieldPacket<HostLeftPacket> {
 public:
     explicit HostLeftPacket(int host = 0) : FieldPacket(kHostLeftPacket), m_host(host) {}
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
-        v("Host: ", m_host);
-    }
+    void Fields(auto& v) { v("Host: ", m_host); }
 
     int m_host;
 };

@@ -63,8 +63,7 @@ void ObjectContainerPacket::FinishObjectProcessing() {
     m_hasArrived = entity ? RefreshEntity(*entity) : MakeEntity();
 }
 
-template <class Read>
-bool ObjectContainerPacket::ReadEntityData(Read read) {
+bool ObjectContainerPacket::ReadEntityData(auto read) {
     NetPacketHeader header;
     NetPacketInBuffer buffer(&header, m_objectBytes.data(), static_cast<int>(m_objectBytes.size()));
     read(buffer);

@@ -16,7 +16,7 @@ namespace GAME {
 //     class GiveGoldPacket : public FieldPacket<GiveGoldPacket, NetPacket> {
 //     public:
 //         GiveGoldPacket() : FieldPacket(PACKET_TYPE{162}) {}
-//         template <class Visitor> void Fields(Visitor& v) { v("Player ID: ", m_playerId); v("Gold: ", m_gold); }
+//         void Fields(auto& v) { v("Player ID: ", m_playerId); v("Gold: ", m_gold); }
 //         unsigned m_playerId = 0, m_gold = 0;
 //     };
 //
@@ -32,12 +32,10 @@ concept PlainMemory =
 class FieldVisitor {
 public:
     void Heading(const char*, int = 0) {}
-    template <class T>
-    void Note(const char*, const T&) {}
+    void Note(const char*, const auto&) {}
     template <class T>
     void NoteEach(const char*, const std::vector<T>&, int = 0) {}
-    template <class T>
-    void Replica(const T&, bool) {}
+    void Replica(const auto&, bool) {}
 };
 
 class FieldWriter : public FieldVisitor {
@@ -45,10 +43,7 @@ public:
     explicit FieldWriter(NetPacketOutBuffer& buffer) : m_buffer(buffer) {}
 
     void Count(size_t& count, unsigned) { m_buffer.AddCount(count); }
-    template <class T>
-    void Replica(const T& value, bool isWhole) {
-        value.WriteReplicationData(m_buffer, isWhole);
-    }
+    void Replica(const auto& value, bool isWhole) { value.WriteReplicationData(m_buffer, isWhole); }
 
     void operator()(const char*, const std::string& value) { m_buffer.Add(value); }
     void operator()(const char*, const std::wstring& value) { m_buffer.Add(value); }
@@ -61,10 +56,7 @@ public:
     void operator()(const char*, const T& value) {
         m_buffer.AddBytes(&value, sizeof value);
     }
-    template <class T>
-    void operator()(const char*, const T& value) {
-        m_buffer.Add(&value);
-    }
+    void operator()(const char*, const auto& value) { m_buffer.Add(&value); }
 
 private:
     NetPacketOutBuffer& m_buffer;
@@ -75,10 +67,7 @@ public:
     explicit FieldReader(NetPacketInBuffer& buffer) : m_buffer(buffer) {}
 
     void Count(size_t& count, unsigned smallestItem) { count = m_buffer.TakeCount(smallestItem); }
-    template <class T>
-    void Replica(T& value, bool isWhole) {
-        value.ReadReplicationData(m_buffer, isWhole);
-    }
+    void Replica(auto& value, bool isWhole) { value.ReadReplicationData(m_buffer, isWhole); }
 
     void operator()(const char*, std::string& value) { m_buffer.Remove(value); }
     void operator()(const char*, std::wstring& value) { m_buffer.Remove(value); }
@@ -93,10 +82,7 @@ public:
     void operator()(const char*, T& value) {
         value = m_buffer.Take<T>();
     }
-    template <class T>
-    void operator()(const char*, T& value) {
-        m_buffer.Remove(&value);
-    }
+    void operator()(const char*, auto& value) { m_buffer.Remove(&value); }
 
 private:
     NetPacketInBuffer& m_buffer;
@@ -111,18 +97,14 @@ public:
         m_describer.Heading(label, indent);
         m_indent = indent > 0 ? indent + 1 : 0;
     }
-    template <class T>
-    void Note(const char* label, const T& value) {
-        (*this)(label, value);
-    }
+    void Note(const char* label, const auto& value) { (*this)(label, value); }
     template <class T>
     void NoteEach(const char* label, const std::vector<T>& list, int indent = 0) {  // each label with its item's index
         for (size_t i = 0; i < list.size(); ++i)
             m_describer.Describe((label + std::to_string(i) + ": ").c_str(), list[i], indent);
     }
 
-    template <class T>
-    void operator()(std::nullptr_t, const T&) {}
+    void operator()(std::nullptr_t, const auto&) {}
     template <class T>
     void operator()(const char* label, const std::vector<T>& list) {
         for (const T& item : list) (*this)(label, item);
@@ -170,10 +152,7 @@ public:
     }
 
 private:
-    template <class Visitor>
-    void Walk(Visitor visitor) {
-        static_cast<Packet&>(*this).Fields(visitor);
-    }
+    void Walk(auto visitor) { static_cast<Packet&>(*this).Fields(visitor); }
 };
 
 }  // namespace GAME

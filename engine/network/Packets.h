@@ -82,8 +82,7 @@ protected:
 private:
     bool MakeEntity();
     bool RefreshEntity(Entity&);
-    template <class Read>
-    bool ReadEntityData(Read);
+    bool ReadEntityData(auto read);
 
     std::string m_record;
     WorldCoords m_coords;

@@ -50,8 +50,7 @@ LuaFunction& HookPack::GetFunction(unsigned slot) {
 }
 
 // Calls the slot's function with the given arguments and says whether that succeeded.
-template <class Call>
-bool HookPack::Fire(unsigned slot, Call call) {
+bool HookPack::Fire(unsigned slot, auto call) {
     if (!IsHooked(slot)) return false;
     LuaFunction& function = GetFunction(slot);
     if (!function.IsBound()) return false;

@@ -42,8 +42,7 @@ protected:
     void Initialize();
 
 private:
-    template <class Call>
-    bool Fire(unsigned slot, Call call);
+    bool Fire(unsigned slot, auto call);
 
     unsigned m_slots;
     bool m_initialized = false;

@@ -344,8 +344,7 @@ std::string DescribeTop(lua_State* lua) {
 }
 
 // Calls `next` with rising indices and appends each value that it pushes, until it returns no name.
-template <class Next>
-void AppendValues(lua_State* lua, std::string& text, int& values, Next next) {
+void AppendValues(lua_State* lua, std::string& text, int& values, auto next) {
     for (int i = 1; values < kMaxTracedValues; ++i) {
         const char* name = next(i);
         if (!name) return;

@@ -83,8 +83,7 @@ void WorldIndex::PrefetchNeighbours(const Entity& entity) const {
     Prefetch(entries.data(), entries.size() * sizeof(Entry));
 }
 
-template <class Change>
-void WorldIndex::ForEachCell(const Entity& entity, Change change) {
+void WorldIndex::ForEachCell(const Entity& entity, auto change) {
     const Entity::CellRange& cells = entity.m_cells;
     if ((int64_t{cells.maxX} - cells.minX + 1) * (int64_t{cells.maxZ} - cells.minZ + 1) > kMaxCells)
         return change(m_large);

@@ -51,8 +51,7 @@ private:
 
     Cell& FindCell(int x, int z) const;  // or the empty slot where it would be inserted
     Cell& MakeCell(int x, int z);
-    template <class Change>
-    void ForEachCell(const Entity&, Change);
+    void ForEachCell(const Entity&, auto change);
     template <class Visit>
     void VisitArea(const Region&, const Vec3& low, const Vec3& high, Visit,
                    std::optional<uint32_t> anyOfTags = {}) const;

@@ -20,8 +20,7 @@ int GetStep(float value, float percent) {
 
 float UnlessBelowOne(float moved, float value) { return std::abs(moved) < 1 ? value : moved; }
 
-template <class Change>
-void JitterAll(std::vector<float>& values, float percent, Change change) {
+void JitterAll(std::vector<float>& values, float percent, auto change) {
     if (!(percent > 0)) return;
     const float limited = std::min(percent, kMaxJitter);
     for (float& value : values) value = change(value, limited);

@@ -679,12 +679,9 @@ private:
     void EquipmentHasChanged();
 
     ItemSetList::iterator FindItemSet(const std::string& set);
-    template <class Call>
-    void ForEachFriendNearby(Call) const;
-    template <class Add>
-    void ForEachWornItem(Add) const;
-    template <class Add>
-    void ForEachItemSet(Add) const;
+    void ForEachFriendNearby(auto call) const;
+    void ForEachWornItem(auto add) const;
+    void ForEachItemSet(auto add) const;
 
     CharacterAnimationData m_animationData;
     ItemSetList m_itemSets;

@@ -29,12 +29,10 @@ unsigned AddPoints(unsigned points, int amount) {
     return static_cast<unsigned>(std::clamp<int64_t>(int64_t{points} + amount, 0, kMost));
 }
 
-template <class Amount>
-void RaiseBase(CharacterBio& bio, CharAttributeType type, Amount amount) {
+void RaiseBase(CharacterBio& bio, CharAttributeType type, auto amount) {
     bio.IncrementBaseAttribute(type, static_cast<float>(amount));
 }
-template <class Amount>
-void LowerBase(CharacterBio& bio, CharAttributeType type, Amount amount) {
+void LowerBase(CharacterBio& bio, CharAttributeType type, auto amount) {
     bio.IncrementBaseAttribute(type, -static_cast<float>(amount));
 }
 
@@ -153,8 +151,7 @@ int Character::GetCharLevelGapFixer(int) const { return 0; }
 
 // --- Equipment -------------------------------------------------------------------------------------------------------
 
-template <class Add>
-void Character::ForEachWornItem(Add add) const {
+void Character::ForEachWornItem(auto add) const {
     for (const EquipManagerContainer& worn : GetCombatManager().GetEquipManager().GetAttachedItems()) {
         if (const Item* item = ObjectManager::GetObject<Item>(worn.itemId)) add(*item);
     }
@@ -209,8 +206,7 @@ void Character::ContributeRacialBonusDefense(const std::vector<std::string>& rac
 
 // --- Item sets: the more of its pieces are worn, the more a set gives ------------------------------------------------
 
-template <class Add>
-void Character::ForEachItemSet(Add add) const {
+void Character::ForEachItemSet(auto add) const {
     if (!gGameEngine) return;
     for (const auto& [name, items] : m_itemSets) {
         const ItemSet* set = gGameEngine->GetItemSet(name);

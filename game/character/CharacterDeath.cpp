@@ -18,8 +18,7 @@
 
 namespace GAME {
 
-template <class Call>
-void Character::ForEachFriendNearby(Call call) const {
+void Character::ForEachFriendNearby(auto call) const {
     if (!IsInWorld() || !gGameEngine) return;
     std::vector<Character*> nearby;
     GetEntitiesInSphere(nearby, GetRegion(), {GetCoords().GetRegionPosition(), m_profile->distressCallRange});

@@ -124,8 +124,7 @@ void DeathHandlerList::AssignObjectIds(const std::vector<unsigned>& ids) {
     }
 }
 
-template <class Call>
-void DeathHandlerList::ForEachActive(Call call) {
+void DeathHandlerList::ForEachActive(auto call) {
     for (size_t i = 0; m_wasExecuted && i < m_handlers.size() && !m_character.IsDestroyed(); ++i) {
         if (!m_handlers[i]->IsDone()) call(*m_handlers[i]);
     }

@@ -100,8 +100,7 @@ public:
 
 private:
     // Calls the function for each handler that isn't done. A handler may destroy the character.
-    template <class Call>
-    void ForEachActive(Call);
+    void ForEachActive(auto call);
 
     Character& m_character;
     std::vector<std::unique_ptr<DeathHandler>> m_handlers;

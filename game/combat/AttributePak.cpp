@@ -30,8 +30,7 @@ public:
     Tooltip(GameTextClass style, std::vector<GameTextLine>& lines, bool strip)
         : m_style(style), m_lines(lines), m_append(strip ? &AppendStrippedGameTextLines : &AppendGameTextLines) {}
 
-    template <class Write>
-    void Add(Write write) {
+    void Add(auto write) {
         std::vector<std::wstring> first, second;
         write(first, second);
         m_append(first, m_style, m_lines);

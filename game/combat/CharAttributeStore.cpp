@@ -50,8 +50,7 @@ void LoadClasses(CharAttributeStore& store, const ItemRecords& records, CharAttr
                 [&](CharAttribute& attribute, float percent) { attribute.AddJitter(percent, store.GetRandomGen()); });
 }
 
-template <class Roll>
-void LoadBound(CharAttributeStore& store, const LoadTable& affix, Roll roll) {
+void LoadBound(CharAttributeStore& store, const LoadTable& affix, auto roll) {
     store.Clear();
     LoadClasses(store, ItemRecords(GetTable(), affix), Val_Strength, Mod_ManaLimitReserveReduction,
                 GetRangeJitter(affix), roll);

@@ -15,8 +15,7 @@ namespace GAME {
 
 namespace {
 
-template <class Change>
-void ForEachValue(DamageValues& damage, Change change) {
+void ForEachValue(DamageValues& damage, auto change) {
     damage.value = change(damage.value);
     damage.min = change(damage.min);
     damage.max = change(damage.max);

@@ -183,8 +183,7 @@ private:
     bool RollBlock(CombatFormula, const char* kind, float maxChance, float& chance, RandomUniform&) const;
 
     // Calls `ask` with each filter until it returns true. Filters may be added and removed during the calls.
-    template <class Ask>
-    bool AskFilters(Ask ask) {
+    bool AskFilters(auto ask) {
         bool isAnswered = false;
         ++m_numFilterWalks;
         for (size_t i = 0; i < m_filters.size() && !isAnswered; ++i) {

@@ -46,8 +46,7 @@ public:
     }
 
 private:
-    template <class Visit>
-    void ForEachCell(const SortedItem& item, Visit visit) {
+    void ForEachCell(const SortedItem& item, auto visit) {
         for (unsigned y = item.y; y < item.y + item.height; ++y) {
             for (unsigned x = item.x; x < item.x + item.width; ++x) visit(m_taken[size_t{y} * m_width + x]);
         }

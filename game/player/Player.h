@@ -390,8 +390,7 @@ private:
     unsigned GetExperienceToLose() const;  // by a death
 
     // Items
-    template <class Place>
-    bool ReceiveItem(Item*, Place place);
+    bool ReceiveItem(Item*, auto place);
 
     // Places
     KnownPlaces& GetPlaces();

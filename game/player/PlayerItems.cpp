@@ -20,8 +20,7 @@ namespace GAME {
 // --- Receiving items -------------------------------------------------------------------------------------------------
 
 // `place` is the controller's function that finds room for the item, by its id. Returns whether it found any.
-template <class Place>
-bool Player::ReceiveItem(Item* item, Place place) {
+bool Player::ReceiveItem(Item* item, auto place) {
     if (!item || item->IsRemovalPending()) return false;
     const unsigned itemId = item->GetObjectId();
     if (!GetCombatManager().GetEquipManager().HasItem(itemId)) GetInventory().AddItemToInventory(itemId, false);

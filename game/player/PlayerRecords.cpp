@@ -25,8 +25,7 @@ void LogPlace(const char* label, const UniqueId& id) {
 }
 
 // Helpers for the lists of per-player NPC data, which are keyed by the NPC's record name.
-template <class List>
-auto FindNpc(List& list, const std::string& npc) {
+auto FindNpc(auto& list, const std::string& npc) {
     return std::ranges::find_if(list, [&npc](const auto& data) { return PathStringEqualsNoCase(data.npcName, npc); });
 }
 template <class Data>

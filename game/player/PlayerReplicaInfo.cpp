@@ -22,15 +22,13 @@ constexpr unsigned kSmallestBaseName = 5;
 constexpr unsigned kSmallestCarriedItem = 10;
 
 // Life, mana and attributes are whole numbers that are sent as floats.
-template <class Visitor>
-void VisitAsFloat(Visitor& v, unsigned& number) {
+void VisitAsFloat(auto& v, unsigned& number) {
     float value = static_cast<float>(number);
     v(nullptr, value);
     number = ToUnsigned(value);
 }
 
-template <class Visitor>
-void VisitSkill(Visitor& v, SkillReplica& skill) {
+void VisitSkill(auto& v, SkillReplica& skill) {
     std::array<uint8_t, 3> stateFiller{};
     std::array<uint8_t, 2> activeFiller{};
     v(nullptr, skill.recordName);
@@ -45,8 +43,7 @@ void VisitSkill(Visitor& v, SkillReplica& skill) {
     v(nullptr, activeFiller);
 }
 
-template <class Visitor>
-void VisitBuff(Visitor& v, SkillBuffReplica& buff) {
+void VisitBuff(auto& v, SkillBuffReplica& buff) {
     VisitSkill(v, buff.buff);
     for (SkillReplica& modifier : buff.modifiers) VisitSkill(v, modifier);
     v(nullptr, buff.casterId);
@@ -55,8 +52,7 @@ void VisitBuff(Visitor& v, SkillBuffReplica& buff) {
     v(nullptr, buff.seed);
 }
 
-template <class Visitor>
-void VisitTransfer(Visitor& v, SkillBuffTransfer& transfer) {
+void VisitTransfer(auto& v, SkillBuffTransfer& transfer) {
     v(nullptr, transfer.buffName);
     v(nullptr, transfer.level);
     v(nullptr, transfer.devotionLevel);
@@ -86,8 +82,7 @@ std::vector<NumberedName> NumberBaseNames(const std::vector<InventoryReplica>& i
     return names;
 }
 
-template <class Visitor>
-void VisitInventory(Visitor& v, std::vector<InventoryReplica>& inventory) {
+void VisitInventory(auto& v, std::vector<InventoryReplica>& inventory) {
     std::vector<NumberedName> names = NumberBaseNames(inventory);
     VisitList(v, names, kSmallestBaseName, [&v](NumberedName& name) {
         v(nullptr, name.name);
@@ -110,8 +105,7 @@ bool PlayerReplicaInfo::IsMoving() const {
     return actionState == static_cast<int>(ActionState::Move) || actionState == static_cast<int>(ActionState::Walk);
 }
 
-template <class Visitor>
-void PlayerReplicaInfo::Visit(Visitor& v) {
+void PlayerReplicaInfo::Visit(auto& v) {
     const auto visitSkill = [&v](SkillReplica& skill) { VisitSkill(v, skill); };
     const auto visitDamage = [&v]<class Damage>(Damage& damage) { v.Member(damage, &Damage::Write, &Damage::Read); };
 

@@ -42,8 +42,7 @@ struct PlayerReplicaInfo {
     unsigned attackSkillId = 0;   // of a moving player
 
 private:
-    template <class Visitor>
-    void Visit(Visitor&);
+    void Visit(auto& v);
 };
 
 }  // namespace GAME

@@ -29,8 +29,7 @@ bool IsPlayerOrPet(const Character& character) {
 }
 
 // Calls `change` with the main player's pack and the faction of that name, if both exist.
-template <class Change>
-void ChangeMainPlayer(const char* factionName, Change change) {
+void ChangeMainPlayer(const char* factionName, auto change) {
     Player* player = gGameEngine->GetMainPlayer();
     const FactionType faction = FactionPack::GetFactionFromString(factionName);
     if (player && HasStanding(faction)) change(player->GetFactionPack(), faction);

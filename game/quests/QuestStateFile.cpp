@@ -31,8 +31,7 @@ void SaveStateFile(const std::string& path, const CheckedWriter& writer) {
 }
 
 // An existing file that is rejected is put aside, so that the next save doesn't overwrite it.
-template <class Read>
-bool LoadStateFile(const std::string& path, Read read) {
+bool LoadStateFile(const std::string& path, auto read) {
     std::vector<std::byte> data;
     CheckedReader reader;
     if (gEngine->GetSaveManager()->DirectRead(path, data, /*ignored=*/true, gGameEngine->GetCloudStorage()) &&

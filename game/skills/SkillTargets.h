@@ -16,8 +16,7 @@ std::vector<unsigned> FindAround(const Character& seeker, const WorldVec3& centr
                                  unsigned exceptId = 0);
 
 // Calls `call` for each id that names a character in the world.
-template <class Call>
-void ForEachCharacter(const std::vector<unsigned>& ids, Call&& call) {
+void ForEachCharacter(const std::vector<unsigned>& ids, auto&& call) {
     for (const unsigned id : ids) {
         if (auto* character = DynamicCast<Character>(Skill::ResolveValidateTarget(id))) call(*character);
     }

@@ -14,8 +14,7 @@ struct SpawnList {
               const std::vector<unsigned>& sentIds, int most = kActorLimit.most);
 
     // Calls `make(place, id)` for each.
-    template <class Make>
-    void ForEach(Make&& make) const {
+    void ForEach(auto&& make) const {
         for (size_t i = 0; i < ids.size(); ++i) make(places[i], ids[i]);
     }
 

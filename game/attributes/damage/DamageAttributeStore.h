@@ -66,8 +66,7 @@ protected:
     void ProcessText(unsigned skillId, unsigned level, unsigned nextLevel, void (*modify)(ShownAttack&)) const;
 
 private:
-    template <class Write>
-    void WriteLines(TextList& first, TextList& second, float groupChance, Write write) const;
+    void WriteLines(TextList& first, TextList& second, float groupChance, auto write) const;
 
     using Contribution = void (DamageAttribute::*)(CombatAttributeAccumulator&, unsigned level, bool force,
                                                    float scale) const;

@@ -123,8 +123,7 @@ void ModifyDamage(ShownAttack& shown) {
 
 // --- Lines -----------------------------------------------------------------------------------------------------------
 
-template <class Write>
-void DamageAttributeStore::WriteLines(TextList& first, TextList& second, float groupChance, Write write) const {
+void DamageAttributeStore::WriteLines(TextList& first, TextList& second, float groupChance, auto write) const {
     WriteGroup(second, m_allOfGroup, groupChance, "GlobalPercentChanceOfAllTag", "GlobalChanceOfAllTag", write);
     WriteGroup(second, m_oneOfGroup, groupChance, "GlobalPercentChanceOfOneTag", "GlobalChanceOfOneTag", write);
     for (const auto& attribute : m_attributes) write(*attribute, first, second);

@@ -17,10 +17,7 @@ namespace {
 constexpr DefenseAttributeRow kRow{CombatAttributeType::Unknown, "defensiveProtection", "", "", nullptr};
 constexpr RecordKey kBonusKey = "defensiveBonusProtection";
 
-template <class Values>
-float Sum(const Values& values) {
-    return std::accumulate(values.begin(), values.end(), 0.0f);
-}
+float Sum(const auto& values) { return std::accumulate(values.begin(), values.end(), 0.0f); }
 
 void AddRange(std::vector<std::wstring>& lines, const std::string& tag, float low, float high) {
     const LocalizationManager& texts = LocalizationManager::Instance();
@@ -86,8 +83,7 @@ void Armor::GetCostInfo(CostInfo_DefenseAttributes& cost) const {
 
 void Armor::ScaleAttribute(float percent) { AttributeNumbers::Scale(m_protection, percent); }
 
-template <class Change>
-void Armor::JitterAffixes(float percent, Change change) {
+void Armor::JitterAffixes(float percent, auto change) {
     if (!(percent > 0)) return;
     const float limited = std::min(percent, AttributeNumbers::kMaxJitter);
     for (AffixValues* values : {&m_affixProtection, &m_affixBonusProtection}) {

@@ -46,8 +46,7 @@ private:
     static constexpr size_t kNumAffixes = ItemRecords::kCount - 1;
     using AffixValues = std::array<float, kNumAffixes>;
 
-    template <class Change>
-    void JitterAffixes(float percent, Change change);
+    void JitterAffixes(float percent, auto change);
 
     float m_absorption = 0;                              // percent
     std::vector<float> m_protection, m_bonusProtection;  // per level

@@ -55,8 +55,7 @@ void LoadRecord(DefenseAttributeStore& store, const LoadTable& record, std::span
     LoadClasses(store, ItemRecords(GetTable(), record), classes, jitterPercent, jitter);
 }
 
-template <class Jitter>
-void LoadBound(DefenseAttributeStore& store, const LoadTable& affix, Jitter jitter) {
+void LoadBound(DefenseAttributeStore& store, const LoadTable& affix, auto jitter) {
     LoadRecord(store, affix, kAffixRangeDefenses, GetRangeJitter(affix), jitter);
 }
 

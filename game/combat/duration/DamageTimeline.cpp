@@ -84,8 +84,7 @@ void DamageTimeline::JoinEqualRuns() {
 
 // Calls visit(length, entries) for each stretch of the next `count` tenths in which no contribution changes. The
 // entries are sorted strongest first; equal ones keep their order of arrival.
-template <class Visit>
-void DurationDamageRecord::ForEachStretch(int count, Visit visit) const {
+void DurationDamageRecord::ForEachStretch(int count, auto visit) const {
     struct Place {
         const DurationDamageRun* run;
         const DurationDamageRun* end;

@@ -34,8 +34,7 @@ public:
     const std::vector<DurationDamageRun>& GetRuns() const { return m_runs; }
 
     // Calls `change` on the entries of the next `count` tenths of a second.
-    template <class Change>
-    void ChangeNext(int count, Change change) {
+    void ChangeNext(int count, auto change) {
         for (size_t i = 0; count > 0 && i < m_runs.size(); ++i) {
             DurationDamageEntry changed = m_runs[i].entry;
             change(changed);
@@ -95,8 +94,7 @@ protected:
     std::vector<DamageTimeline> m_timelines;  // one per contribution, in order of arrival; none is empty
 
 private:
-    template <class Visit>
-    void ForEachStretch(int count, Visit visit) const;
+    void ForEachStretch(int count, auto visit) const;
 
     CombatAttributeType m_type;
     unsigned m_attackerId;

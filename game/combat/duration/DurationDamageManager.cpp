@@ -30,8 +30,7 @@ bool IsPossible(const DurationDamageInfo& info) {
            info.duration >= 1 && std::isfinite(info.duration);
 }
 
-template <class Add>
-void ForEachPossible(CombatAttributeType type, const DurationDamageGroups& groups, Add add) {
+void ForEachPossible(CombatAttributeType type, const DurationDamageGroups& groups, auto add) {
     if (type == CombatAttributeType::Unknown || static_cast<unsigned>(type) >= kNumCombatAttributeTypes) return;
     for (const std::vector<DurationDamageInfo>& group : groups) {
         for (const DurationDamageInfo& info : group) {

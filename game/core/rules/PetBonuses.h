@@ -38,8 +38,7 @@ public:
 
     // Calls `visit` with the attributes and level of each of the master's bonuses that applies to all pets or to one of
     // the given types.
-    template <class Visit>
-    void ForEach(unsigned leaderId, const std::vector<std::string>& petTypes, Visit visit) const {
+    void ForEach(unsigned leaderId, const std::vector<std::string>& petTypes, auto visit) const {
         for (const ActiveBonus& active : m_active) {
             if (active.entry.owner == leaderId && active.bonus.IsFor(petTypes)) {
                 visit(active.bonus.GetAttributes(), active.entry.level);

@@ -224,8 +224,7 @@ void ItemEquipment::CreateItemPetBonus(const std::string& recordName, float jitt
 
 // --- Attributes given to the wearer ----------------------------------------------------------------------------------
 
-template <class Call>
-void ItemEquipment::ForEachSocketed(Call call) const {
+void ItemEquipment::ForEachSocketed(auto call) const {
     if (const ItemRelic* relic = GetRelic()) call(static_cast<const Item&>(*relic));
     if (const ItemEnchantment* enchantment = GetEnchantment()) call(static_cast<const Item&>(*enchantment));
 }

@@ -171,8 +171,7 @@ private:
     void InstallPetBonuses(Character&) const;
     void RemovePetBonuses(Character&) const;
 
-    template <class Call>
-    void ForEachSocketed(Call call) const;  // the relic, then the enchantment
+    void ForEachSocketed(auto call) const;  // the relic, then the enchantment
     void UpdateSet(Character&, void (Character::*change)(const std::string& set, const std::string& item),
                    void (ItemSet::*changeSkills)(Character&, int pieces) const) const;
 

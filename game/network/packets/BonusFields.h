@@ -5,8 +5,7 @@
 namespace GAME {
 
 // The fields of a Bonus in a packet, in two halves: some packets put the source of the experience between them.
-template <class Visitor>
-void VisitBonusPoints(Visitor& v, Bonus& bonus) {
+void VisitBonusPoints(auto& v, Bonus& bonus) {
     v("Life Points: ", bonus.bonusLifePoints);
     v("Life Percent: ", bonus.bonusLifePercent);
     v("Life Percent Slow: ", bonus.bonusLifePercentSlow);
@@ -18,8 +17,7 @@ void VisitBonusPoints(Visitor& v, Bonus& bonus) {
     v("Exp Points: ", bonus.bonusExperiencePoints);
 }
 
-template <class Visitor>
-void VisitBonusRest(Visitor& v, Bonus& bonus) {
+void VisitBonusRest(auto& v, Bonus& bonus) {
     v("Constitution Points: ", bonus.bonusConstitutionPoints);
     v("Constitution Percent: ", bonus.bonusConstitutionPercent);
     v("Devotion Points: ", bonus.bonusDevotionPoints);

@@ -26,10 +26,7 @@ public:
     SmartObjectId m_character{this};
 
 private:
-    template <class Visitor>
-    void Walk(Visitor visitor) {
-        static_cast<Packet&>(*this).Fields(visitor);
-    }
+    void Walk(auto visitor) { static_cast<Packet&>(*this).Fields(visitor); }
 };
 
 // --- Shared layouts --------------------------------------------------------------------------------------------------
@@ -37,8 +34,7 @@ private:
 template <uint32_t kType>
 class IdlePacket : public ActionPacket<IdlePacket<kType>, kType> {
 public:
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Entity ID: ", this->m_character);
         v(nullptr, m_position);
     }
@@ -49,8 +45,7 @@ public:
 template <uint32_t kType>
 class ItemPacket : public ActionPacket<ItemPacket<kType>, kType> {
 public:
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Entity ID: ", this->m_character);
         v("Item ID: ", m_itemId);
         v(nullptr, m_position);
@@ -63,8 +58,7 @@ public:
 template <uint32_t kType>
 class TargetPacket : public ActionPacket<TargetPacket<kType>, kType> {
 public:
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Entity ID: ", this->m_character);
         v("Target ID: ", m_targetId);
     }
@@ -75,10 +69,7 @@ public:
 template <uint32_t kType>
 class SufferPacket : public ActionPacket<SufferPacket<kType>, kType> {
 public:
-    template <class Visitor>
-    void Fields(Visitor& v) {
-        v("Parent ID: ", this->m_character);
-    }
+    void Fields(auto& v) { v("Parent ID: ", this->m_character); }
 };
 
 // --- The packets -----------------------------------------------------------------------------------------------------
@@ -88,8 +79,7 @@ class LongIdleActionPacket final : public IdlePacket<103> {};
 
 class MoveToPacket final : public ActionPacket<MoveToPacket, 104> {
 public:
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Entity ID: ", m_character);
         v("Target ID: ", m_targetId);
         v("Start Location: ", m_start);
@@ -108,8 +98,7 @@ public:
 
 class WalkPacket final : public ActionPacket<WalkPacket, 105> {
 public:
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Entity ID: ", m_character);
         v("Target ID: ", m_targetId);
         v("Start Location: ", m_start);
@@ -125,8 +114,7 @@ class UseItemPacket final : public ItemPacket<107> {};
 
 class AttackPacket final : public ActionPacket<AttackPacket, 108> {
 public:
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Attacker ID: ", m_character);
         v("Defender ID: ", m_targetId);
         v("Location: ", m_target);
@@ -151,8 +139,7 @@ class TakeTrapPacket final : public SufferPacket<114> {};
 
 class DiePacket final : public ActionPacket<DiePacket, 115> {
 public:
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Entity ID: ", m_character);
         v("Death Handler Id: ", m_handlerIds);
         v("Overkill: ", m_overkilled);
@@ -167,8 +154,7 @@ class LookAtActionPacket final : public TargetPacket<117> {};
 
 class PlayAnimationActionPacket final : public ActionPacket<PlayAnimationActionPacket, 118> {
 public:
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Entity ID: ", m_character);
         v("Animation Type: ", m_animation);
         v(nullptr, m_name);
@@ -188,16 +174,12 @@ class EngageNpcPacket final : public TargetPacket<119> {};
 
 class SpawnActionPacket final : public ActionPacket<SpawnActionPacket, 120> {
 public:
-    template <class Visitor>
-    void Fields(Visitor& v) {
-        v("Entity ID: ", m_character);
-    }
+    void Fields(auto& v) { v("Entity ID: ", m_character); }
 };
 
 class RespawnPacket final : public ActionPacket<RespawnPacket, 121> {
 public:
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Entity ID: ", m_character);
         v("RespawnCoords: ", m_coords);
     }

@@ -16,8 +16,7 @@ public:
     using ConfigCmdPacket::ConfigCmdPacket;
     auto Arguments() { return std::tie(m_amount); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v("Increment Amount: ", m_amount);
     }
@@ -50,8 +49,7 @@ class PlaySoundConfigCmdPacket final : public CommandPacket<PlaySoundConfigCmdPa
 public:
     auto Arguments() { return std::tie(m_soundIndex); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v("Sound Index: ", m_soundIndex);
     }
@@ -63,8 +61,7 @@ class ShowCharacterConfigCmdPacket final : public CommandPacket<ShowCharacterCon
 public:
     auto Arguments() { return std::tie(m_visible); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v("Visible: ", m_visible);
     }
@@ -76,8 +73,7 @@ class StartStopDamageEffectConfigCmdPacket final : public CommandPacket<StartSto
 public:
     auto Arguments() { return std::tie(m_start, m_damageType); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v("Start: ", m_start);
         v("Type: ", m_damageType);
@@ -91,8 +87,7 @@ class SetCausesAngerConfigCmdPacket final : public CommandPacket<SetCausesAngerC
 public:
     auto Arguments() { return std::tie(m_causesAnger); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v("CausesAnger: ", m_causesAnger);
     }
@@ -104,8 +99,7 @@ class SetInvincibleConfigCmdPacket final : public CommandPacket<SetInvincibleCon
 public:
     auto Arguments() { return std::tie(m_invincible); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v("Invincible: ", m_invincible);
     }
@@ -117,8 +111,7 @@ class SetFactionConfigCmdPacket final : public CommandPacket<SetFactionConfigCmd
 public:
     auto Arguments() { return std::tie(m_faction); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v(nullptr, m_faction);
     }
@@ -132,8 +125,7 @@ class QuestMoveCompletedConfigCmdPacket final : public CommandPacket<QuestMoveCo
 public:
     auto Arguments() { return std::tie(m_idTag); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v("Id Tag: ", m_idTag);
     }
@@ -146,8 +138,7 @@ class QuestAnimationCompletedConfigCmdPacket final : public CommandPacket<QuestA
 public:
     auto Arguments() { return std::tie(m_idTag); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Id Tag: ", m_idTag);
         v("Parent ID: ", m_parent);
     }

@@ -13,10 +13,7 @@ public:
     using ObjectInteractionPacket::ObjectInteractionPacket;
     auto Arguments() { return std::tie(); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
-        v("Parent ID: ", m_parent);
-    }
+    void Fields(auto& v) { v("Parent ID: ", m_parent); }
 
     SmartObjectId m_parent{this};
 };

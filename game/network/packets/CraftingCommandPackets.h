@@ -11,8 +11,7 @@ class CreateArtifactConfigCmdPacket final : public CommandPacket<CreateArtifactC
 public:
     auto Arguments() { return std::tie(m_info); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID:       ", m_parent);
         v("Item ID:         ", m_info.itemId);
         v("ItemQuantity:    ", m_info.itemQuantity);
@@ -47,8 +46,7 @@ class EnchanterRecoveryConfigCmdPacket final : public CommandPacket<EnchanterRec
 public:
     auto Arguments() { return std::tie(m_itemId, m_recoveredId, m_recoverRelic, m_removeEnchantment); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID:       ", m_parent);
         v("Item ID:         ", m_itemId);
         v("Recovered ID:    ", m_recoveredId);
@@ -64,8 +62,7 @@ class EnchanterDismantleConfigCmdPacket final : public CommandPacket<EnchanterDi
 public:
     auto Arguments() { return std::tie(m_itemId, m_quantity, m_bonusItemId, m_cost); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID:       ", m_parent);
         v("Item ID:         ", m_itemId);
         v("Quantity:\t\t   ", m_quantity);
@@ -80,8 +77,7 @@ class EnchanterTinkerConfigCmdPacket final : public CommandPacket<EnchanterTinke
 public:
     auto Arguments() { return std::tie(m_itemId, m_bonusTable, m_cost); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID:       ", m_parent);
         v("Item ID:         ", m_itemId);
         v("Bonus Table Name:", m_bonusTable);
@@ -97,8 +93,7 @@ class CleanseShrineConfigCmdPacket final : public CommandPacket<CleanseShrineCon
 public:
     auto Arguments() { return std::tie(m_info); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID:       ", m_parent);
         v("Shrine ID:       ", m_info.shrineId);
         v("Item 1 Name:     ", m_info.items[0]);

@@ -12,8 +12,7 @@ class CreateItemPacket final : public MessagePacket<CreateItemPacket, 33> {
 public:
     auto Arguments() { return std::tie(m_characterId, m_coords, m_item); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Character ID: ", m_characterId);
         v("Coords: ", m_coords);
         v("Item ID: ", m_item.itemId);
@@ -42,8 +41,7 @@ class CreateEntityPacket final : public MessagePacket<CreateEntityPacket, 34, &N
 public:
     auto Arguments() { return std::tie(m_coords, m_record, m_objectId); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Coords: ", m_coords);
         v("Name: ", m_record);
         v("ObjectId: ", m_objectId);
@@ -60,8 +58,7 @@ public:
     using NetPacket::NetPacket;
     auto Arguments() { return std::tie(m_coords, m_ownerId, m_objectId); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Coords: ", m_coords);
         v("Owner: ", m_ownerId);
         v("ObjectId: ", m_objectId);
@@ -76,10 +73,7 @@ public:
     using NetPacket::NetPacket;
     auto Arguments() { return std::tie(m_objectId); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
-        v("ObjectId: ", m_objectId);
-    }
+    void Fields(auto& v) { v("ObjectId: ", m_objectId); }
 
     unsigned m_objectId = 0;
 };
@@ -88,8 +82,7 @@ class CreateItemTeleportPacket final : public MessagePacket<CreateItemTeleportPa
 public:
     auto Arguments() { return std::tie(m_coords, m_ownerId, m_objectId, m_sectorTag); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         PlayerPlacePacket::Fields(v);
         v("SectorTag: ", m_sectorTag);
     }

@@ -13,8 +13,7 @@ public:
     using NetPacket::NetPacket;
     auto Arguments() { return std::tie(m_playerId, m_targetId); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent Id: ", m_playerId);
         v("Target Id: ", m_targetId);
     }
@@ -27,8 +26,7 @@ public:
     using EngagementPacket::EngagementPacket;
     auto Arguments() { return std::tie(m_playerId, m_targetId, m_first, m_second); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         EngagementPacket::Fields(v);
         v(nullptr, m_first);
         v(nullptr, m_second);
@@ -52,8 +50,7 @@ class EngageShrineResponsePacket final
 public:
     auto Arguments() { return std::tie(m_playerId, m_targetId, m_errorCode); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         EngagementPacket::Fields(v);
         v("Error Code: ", m_errorCode);
     }
@@ -73,8 +70,7 @@ class ShrineRewardPacket final
 public:
     auto Arguments() { return std::tie(m_playerId, m_targetId, m_reward); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         EngagementPacket::Fields(v);
         VisitBonusPoints(v, m_reward);
         VisitBonusRest(v, m_reward);

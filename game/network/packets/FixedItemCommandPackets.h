@@ -13,8 +13,7 @@ class StaticShrineStateChangeConfigCmdPacket final : public CommandPacket<Static
 public:
     auto Arguments() { return std::tie(m_state); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v(nullptr, m_state);
         v.Note("State:     ", static_cast<unsigned>(m_state));
@@ -27,8 +26,7 @@ class FixedItemStateChangeConfigCmdPacket final : public CommandPacket<FixedItem
 public:
     auto Arguments() { return std::tie(m_state, m_user, m_playSound); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v(nullptr, m_state);
         v.Note("State:     ", static_cast<unsigned>(m_state));
@@ -50,8 +48,7 @@ public:
     SmartObjectIdList m_targets{this};
 
 protected:
-    template <class Visitor>
-    void FieldsUnder(const char* heading, Visitor& v) {
+    void FieldsUnder(const char* heading, auto& v) {
         v("Parent ID: ", m_parent);
         v("Primary Target ID: ", m_primaryTarget);
         v(nullptr, m_targets);
@@ -63,19 +60,13 @@ protected:
 class FixedItemTargetConfigCmdPacket final
     : public CommandPacket<FixedItemTargetConfigCmdPacket, 157, FixedItemTargetsCmdPacket> {
 public:
-    template <class Visitor>
-    void Fields(Visitor& v) {
-        FieldsUnder("Secondary Target IDs:", v);
-    }
+    void Fields(auto& v) { FieldsUnder("Secondary Target IDs:", v); }
 };
 
 class FixedItemSkillTargetConfigCmdPacket final
     : public CommandPacket<FixedItemSkillTargetConfigCmdPacket, 158, FixedItemTargetsCmdPacket> {
 public:
-    template <class Visitor>
-    void Fields(Visitor& v) {
-        FieldsUnder("Skill Target IDs:", v);
-    }
+    void Fields(auto& v) { FieldsUnder("Skill Target IDs:", v); }
 };
 
 }  // namespace GAME

@@ -15,8 +15,7 @@ class InspectRequestPacket final : public MessagePacket<InspectRequestPacket, 41
 public:
     auto Arguments() { return std::tie(m_requestId, m_requesterId); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("requestId: ", m_requestId);
         v("requesterId: ", m_requesterId);
     }
@@ -60,8 +59,7 @@ public:
     const ItemReplicaInfo& GetShouldersInfo() const { return m_equipment[14]; }
     const ItemReplicaInfo& GetMedalInfo() const { return m_equipment[15]; }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("m_playerId", m_playerId);
         v("m_requesterId", m_requesterId);
         v("m_greatestMonsterName", m_greatestMonsterName);

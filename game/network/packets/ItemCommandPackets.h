@@ -12,8 +12,7 @@ class AttachItemConfigCmdPacket final : public CommandPacket<AttachItemConfigCmd
 public:
     auto Arguments() { return std::tie(m_itemId, m_location); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v("Item ID: ", m_itemId);
         v("Equip Location: ", m_location);
@@ -28,8 +27,7 @@ public:
     using ConfigCmdPacket::ConfigCmdPacket;
     auto Arguments() { return std::tie(m_itemId); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v("Item ID: ", m_itemId);
     }
@@ -45,8 +43,7 @@ class UseItemConfigCmdPacket final : public CommandPacket<UseItemConfigCmdPacket
 public:
     auto Arguments() { return std::tie(m_itemId, m_source, m_destroy); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v("Item ID: ", m_itemId);
         v("Source: ", m_source);
@@ -62,8 +59,7 @@ class UseItemOnConfigCmdPacket final : public CommandPacket<UseItemOnConfigCmdPa
 public:
     auto Arguments() { return std::tie(m_itemId, m_item, m_targetId, m_source, m_reservedId); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v("Item ID: ", m_itemId);
         v("Target ID: ", m_targetId);
@@ -82,8 +78,7 @@ class PickupItemConfigCmdPacket final : public CommandPacket<PickupItemConfigCmd
 public:
     auto Arguments() { return std::tie(m_item); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v("Item ID: ", m_item);
     }
@@ -96,8 +91,7 @@ class AddInventoryItemConfigCmdPacket final : public CommandPacket<AddInventoryI
 public:
     auto Arguments() { return std::tie(m_item.itemId); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v.Replica(m_item, /*isWhole=*/true);
         v.Note("Item ID: ", m_item.itemId);

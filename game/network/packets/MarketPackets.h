@@ -12,10 +12,7 @@ class MarketC2SUpdateRequestPacket final
 public:
     auto Arguments() { return std::tie(m_marketId); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
-        v("Market Id: ", m_marketId);
-    }
+    void Fields(auto& v) { v("Market Id: ", m_marketId); }
 
     unsigned m_marketId = 0;
 };
@@ -26,8 +23,7 @@ public:
     using NetPacket::NetPacket;
     auto Arguments() { return std::tie(m_marketId, m_level, m_seed, m_itemIndex, m_buyerId); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Market Id: ", m_marketId);
         v("Level: ", m_level);
         v("Seed: ", m_seed);
@@ -49,8 +45,7 @@ class MarketS2CStatusUpdatePacket final
 public:
     auto Arguments() { return std::tie(m_marketId, m_itemIndex, m_status); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Market Id: ", m_marketId);
         v("Item Index: ", m_itemIndex);
         v("Status: ", m_status);
@@ -65,8 +60,7 @@ class MarketS2CPurchaseDeniedPacket final
 public:
     auto Arguments() { return std::tie(m_marketId, m_itemIndex, m_buyerId, m_status); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Market Id: ", m_marketId);
         v("Item Index: ", m_itemIndex);
         v("Buyer Id: ", m_buyerId);
@@ -82,8 +76,7 @@ class MarketS2CPurchaseConfirmationPacket final
 public:
     auto Arguments() { return std::tie(m_marketId, m_itemIndex, m_buyerId); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Market Id: ", m_marketId);
         v("Item Index: ", m_itemIndex);
         v("Buyer Id: ", m_buyerId);
@@ -96,8 +89,7 @@ class MarketS2CUpdatePacket final : public MessagePacket<MarketS2CUpdatePacket, 
 public:
     auto Arguments() { return std::tie(m_marketId, m_name, m_level, m_seed, m_soldItems); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Market Id: ", m_marketId);
         v("Market Name: ", m_name);
         v("Level: ", m_level);

@@ -14,8 +14,7 @@ class QuestMessagePacket final : public MessagePacket<QuestMessagePacket, 18, &N
 public:
     auto Arguments() { return std::tie(m_senderId, m_isConditionSet, m_data, m_receiverId); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v.Heading("QuestMessage Data", 1);
         v("Sender:   ", m_senderId);
         v("Receiver: ", m_receiverId);
@@ -32,8 +31,7 @@ class RemoteMessagePacket final : public MessagePacket<RemoteMessagePacket, 27, 
 public:
     auto Arguments() { return std::tie(m_receiverId, m_insertPlayerId, m_asBubble, m_tag); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Receiver: ", m_receiverId);
         v("optionalInsert: ", m_insertPlayerId);
         v("AsBubble: ", m_asBubble);
@@ -51,8 +49,7 @@ class RemoteWMessagePacket final
 public:
     auto Arguments() { return std::tie(m_receiverId, m_asBubble, m_text); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Receiver: ", m_receiverId);
         v("AsBubble: ", m_asBubble);
         v("text: ", m_text);
@@ -68,8 +65,7 @@ class ExperienceNotificationPacket final : public MessagePacket<ExperienceNotifi
 public:
     auto Arguments() { return std::tie(m_notificationType, m_experience); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("type: ", m_notificationType);
         v("experience: ", m_experience);
     }
@@ -81,10 +77,7 @@ class GameWonPacket final : public MessagePacket<GameWonPacket, 62, &NetworkCall
 public:
     auto Arguments() { return std::tie(m_playerId); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
-        v("Player Id: ", m_playerId);
-    }
+    void Fields(auto& v) { v("Player Id: ", m_playerId); }
 
     unsigned m_playerId = 0;
 };
@@ -94,10 +87,7 @@ class GameBalanceUpdatePacket final
 public:
     auto Arguments() { return std::tie(m_level); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
-        v("Game Balance Level: ", m_level);
-    }
+    void Fields(auto& v) { v("Game Balance Level: ", m_level); }
 
     int m_level = 0;
 };
@@ -107,10 +97,7 @@ class DifficultyRampUpdatePacket final
 public:
     auto Arguments() { return std::tie(m_level); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
-        v("Difficulty Ramp Level: ", m_level);
-    }
+    void Fields(auto& v) { v("Difficulty Ramp Level: ", m_level); }
 
     int m_level = 0;
 };
@@ -120,8 +107,7 @@ class BonusToClientPacket final : public MessagePacket<BonusToClientPacket, 163>
 public:
     auto Arguments() { return std::tie(m_bonus); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         VisitBonusPoints(v, m_bonus);
         v("Exp Source: ", m_bonus.experienceSource);
         VisitBonusRest(v, m_bonus);
@@ -136,8 +122,7 @@ class BonusToServerPacket final : public MessagePacket<BonusToServerPacket, 164,
 public:
     auto Arguments() { return std::tie(m_bonus, m_position, m_activePlayerId); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         VisitBonusPoints(v, m_bonus);
         v("Exp Source: ", m_bonus.experienceSource);
         VisitBonusRest(v, m_bonus);
@@ -155,8 +140,7 @@ class FactionStandingsPacket final : public MessagePacket<FactionStandingsPacket
 public:
     auto Arguments() { return std::tie(m_playerId, m_standings); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Player Id: ", m_playerId);
         v("Standings: ", m_standings);
     }
@@ -170,8 +154,7 @@ class CreatureDeathPacket final : public MessagePacket<CreatureDeathPacket, 182>
 public:
     auto Arguments() { return std::tie(m_record, m_deadId, m_killerId, m_playerId, m_group); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Record: ", m_record);
         v("Dead Id: ", m_deadId);
         v("Killer Id: ", m_killerId);
@@ -192,8 +175,7 @@ class TeamChargePacket final : public MessagePacket<TeamChargePacket, 181> {
 public:
     auto Arguments() { return std::tie(m_leaderId, m_chargeMs, m_beamRecord, m_numStrands, m_memberIds); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Leader Id: ", m_leaderId);
         v("Charge Time: ", m_chargeMs);
         v("Beam: ", m_beamRecord);
@@ -213,8 +195,7 @@ class FactionToClientPacket final
 public:
     auto Arguments() { return std::tie(m_playerId, m_killedId, m_faction, m_adjustment, m_classification); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v(nullptr, m_playerId);
         v("Killed Id: ", m_killedId);
         v("Original Faction: ", m_faction);

@@ -9,8 +9,7 @@ class PartyRequestResponsePacket final : public MessagePacket<PartyRequestRespon
 public:
     auto Arguments() { return std::tie(m_recipientId, m_accepted, m_senderId); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Recipient: ", m_recipientId);
         v("Accepted:  ", m_accepted);
         v("Sender:    ", m_senderId);
@@ -26,8 +25,7 @@ class UnJoinLeaderPacket final : public MessagePacket<UnJoinLeaderPacket, 63, &N
 public:
     auto Arguments() { return std::tie(m_petId, m_revertTeam); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Pet Id: ", m_petId);
         v("RevertTeam: ", m_revertTeam);
     }
@@ -41,8 +39,7 @@ class JoinPartyConfigCmdPacket final
 public:
     auto Arguments() { return std::tie(m_playerId, m_party); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Joining Player: ", m_playerId);
         v("Party: ", m_party);
     }
@@ -56,8 +53,7 @@ class InvitePartyConfigCmdPacket final
 public:
     auto Arguments() { return std::tie(m_invitedId, m_party); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Inviting Player: ", m_invitedId);
         v("Party: ", m_party);
     }

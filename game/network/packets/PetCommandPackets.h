@@ -10,8 +10,7 @@ class ReleasePetConfigCmdPacket final : public CommandPacket<ReleasePetConfigCmd
 public:
     auto Arguments() { return std::tie(m_petId); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v("Pet ID: ", m_petId);
     }
@@ -32,8 +31,7 @@ class RequestAllyAttackConfigCmdPacket final
 public:
     auto Arguments() { return std::tie(m_requester, m_targetId); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v("Requester ID: ", m_requester);
         v("Target ID: ", m_targetId);
@@ -47,8 +45,7 @@ class RequestAllyMoveConfigCmdPacket final
 public:
     auto Arguments() { return std::tie(m_requester, m_destination); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v("Requester ID: ", m_requester);
         v("Target point: ", m_destination);

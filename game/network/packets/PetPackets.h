@@ -9,8 +9,7 @@ class MonsterUseControllerPacket final
 public:
     auto Arguments() { return std::tie(m_monsterId, m_controllerType); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Object Id: ", m_monsterId);
         v("Type: ", m_controllerType);
     }
@@ -23,8 +22,7 @@ class PostPetSpawnPacket final : public MessagePacket<PostPetSpawnPacket, 97, &N
 public:
     auto Arguments() { return std::tie(m_ownerId, m_position, m_petId, m_skillId, m_skillIndex); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Owner Id: ", m_ownerId);
         v("Pet Location: ", m_position);
         v("Pet Id: ", m_petId);
@@ -44,8 +42,7 @@ class CharmPacket final : public MessagePacket<CharmPacket, 183> {
 public:
     auto Arguments() { return std::tie(m_monsterId, m_charmMs, m_formerLeaderId); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Object Id: ", m_monsterId);
         v("Charm Time: ", m_charmMs);
         v("Former Leader Id: ", m_formerLeaderId);
@@ -61,10 +58,7 @@ class BrokenChainsPacket final : public MessagePacket<BrokenChainsPacket, 184> {
 public:
     auto Arguments() { return std::tie(m_bossId); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
-        v("Object Id: ", m_bossId);
-    }
+    void Fields(auto& v) { v("Object Id: ", m_bossId); }
 
     unsigned m_bossId = 0;
 };
@@ -74,8 +68,7 @@ public:
     using NetPacket::NetPacket;
     auto Arguments() { return std::tie(m_ownerId, m_bonus, m_seed, m_jitter, m_level); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Owner Id: ", m_ownerId);
         v("Bonus Name: ", m_bonus);
         v("Level: ", m_level);

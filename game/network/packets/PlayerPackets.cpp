@@ -14,10 +14,7 @@ public:
     PlayerDescriber(NetPacket* packet, bool oneLine) : m_text(packet, oneLine) {}
 
     void StartPlayer() { m_text.Heading("Game Player", 1); }
-    template <class T>
-    void operator()(const char* label, const T& value) {
-        m_text.Describe(label, value, 2);
-    }
+    void operator()(const char* label, const auto& value) { m_text.Describe(label, value, 2); }
     void Vitals(const PlayerNetHeartbeatInfo& player) {
         (*this)("Health: ", player.health);
         (*this)("Maximum Health: ", player.maxHealth);

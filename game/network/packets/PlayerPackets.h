@@ -13,8 +13,7 @@ class AllPlayersHeartbeatPacket final
     : public MessagePacket<AllPlayersHeartbeatPacket, 22, &NetworkCalls::StoC_AllPlayersHeartbeat> {
 public:
     auto Arguments() { return std::tie(m_players); }
-    template <class Visitor>
-    void Fields(Visitor&);
+    void Fields(auto& v);
     std::string GetPacketDescription(bool oneLine) override;
 
     std::vector<PlayerNetHeartbeatInfo> m_players;
@@ -24,8 +23,7 @@ class SinglePlayerHeartbeatPacket final
     : public MessagePacket<SinglePlayerHeartbeatPacket, 23, &NetworkCalls::CtoS_SinglePlayerHeartbeat> {
 public:
     auto Arguments() { return std::tie(m_player); }
-    template <class Visitor>
-    void Fields(Visitor&);
+    void Fields(auto& v);
     std::string GetPacketDescription(bool oneLine) override;
 
     PlayerNetHeartbeatInfo m_player;
@@ -35,8 +33,7 @@ class AllPlayersBasicInfoPacket final
     : public MessagePacket<AllPlayersBasicInfoPacket, 24, &NetworkCalls::StoC_AllPlayersUpdate> {
 public:
     auto Arguments() { return std::tie(m_players); }
-    template <class Visitor>
-    void Fields(Visitor&);
+    void Fields(auto& v);
     std::string GetPacketDescription(bool oneLine) override;
 
     std::vector<PlayerNetBasicInfo> m_players;
@@ -48,8 +45,7 @@ class SinglePlayerBasicInfoPacket final
     : public MessagePacket<SinglePlayerBasicInfoPacket, 25, &NetworkCalls::CtoS_AddNewPlayer> {
 public:
     auto Arguments() { return std::tie(m_player); }
-    template <class Visitor>
-    void Fields(Visitor&);
+    void Fields(auto& v);
     std::string GetPacketDescription(bool oneLine) override;
 
     PlayerNetBasicInfo m_player;
@@ -57,8 +53,7 @@ public:
 
 // --- Shared field lists ----------------------------------------------------------------------------------------------
 
-template <class Visitor>
-void VisitVitals(Visitor& v, PlayerNetHeartbeatInfo& player) {
+void VisitVitals(auto& v, PlayerNetHeartbeatInfo& player) {
     v(nullptr, player.playerId);
     v(nullptr, player.health);
     v(nullptr, player.maxHealth);
@@ -83,8 +78,7 @@ int GetShortClass(const std::string& classTag);  // the tag's trailing number, 1
 std::string GetClassOfShort(int number);
 
 // The class number is always restored with two digits, however many it had.
-template <class Visitor>
-unsigned char VisitLevelAndClass(Visitor& v, PlayerNetHeartbeatInfo& player, unsigned char flags) {
+unsigned char VisitLevelAndClass(auto& v, PlayerNetHeartbeatInfo& player, unsigned char flags) {
     auto level = static_cast<unsigned char>(player.level);
     auto number = static_cast<unsigned char>(GetShortClass(player.classTag));
     if (level == player.level) flags |= kLevelIsByte;
@@ -106,8 +100,7 @@ unsigned char VisitLevelAndClass(Visitor& v, PlayerNetHeartbeatInfo& player, uns
     return flags;
 }
 
-template <class Visitor>
-void AllPlayersHeartbeatPacket::Fields(Visitor& v) {
+void AllPlayersHeartbeatPacket::Fields(auto& v) {
     VisitShortList(v, m_players, [&v](PlayerNetHeartbeatInfo& player) {
         VisitVitals(v, player);
         v(nullptr, player.areaNameTag);
@@ -117,8 +110,7 @@ void AllPlayersHeartbeatPacket::Fields(Visitor& v) {
     });
 }
 
-template <class Visitor>
-void SinglePlayerHeartbeatPacket::Fields(Visitor& v) {
+void SinglePlayerHeartbeatPacket::Fields(auto& v) {
     VisitVitals(v, m_player);
     v(nullptr, m_player.level);
     v(nullptr, m_player.areaNameTag);
@@ -127,8 +119,7 @@ void SinglePlayerHeartbeatPacket::Fields(Visitor& v) {
     v(nullptr, m_player.statusSkills);
 }
 
-template <class Visitor>
-void AllPlayersBasicInfoPacket::Fields(Visitor& v) {
+void AllPlayersBasicInfoPacket::Fields(auto& v) {
     VisitShortList(v, m_players, [&v](PlayerNetBasicInfo& player) {
         VisitVitals(v, player.heartbeat);
         v(nullptr, player.name);
@@ -149,8 +140,7 @@ void AllPlayersBasicInfoPacket::Fields(Visitor& v) {
     });
 }
 
-template <class Visitor>
-void SinglePlayerBasicInfoPacket::Fields(Visitor& v) {
+void SinglePlayerBasicInfoPacket::Fields(auto& v) {
     VisitVitals(v, m_player.heartbeat);
     v(nullptr, m_player.name);
     v(nullptr, m_player.itemLevel);

@@ -16,8 +16,7 @@ class QuestCommandDeclareTokensPacket final
 public:
     auto Arguments() { return std::tie(m_playerId, m_tokens); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Player Id: ", m_playerId);
         VisitTokens(v, m_tokens);
     }
@@ -31,8 +30,7 @@ public:
     using NetPacket::NetPacket;
     auto Arguments() { return std::tie(m_playerId, m_token); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Player Id: ", m_playerId);
         v("Token Name: ", m_token);
     }
@@ -53,8 +51,7 @@ class QuestCommandMovePacket final : public MessagePacket<QuestCommandMovePacket
 public:
     auto Arguments() { return std::tie(m_idTag, m_characterId, m_targetId, m_target, m_allowInterruptions); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Id Tag: ", m_idTag);
         v("Character Id: ", m_characterId);
         v("Target Id: ", m_targetId);
@@ -72,8 +69,7 @@ class QuestCommandWalkPacket final : public MessagePacket<QuestCommandWalkPacket
 public:
     auto Arguments() { return std::tie(m_characterId, m_targetId, m_target, m_allowInterruptions); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Character Id: ", m_characterId);
         v("Target Id: ", m_targetId);
         v("Target Pos: ", m_target);
@@ -90,8 +86,7 @@ class QuestCommandPlayAnimationPacket final
 public:
     auto Arguments() { return std::tie(m_idTag, m_characterId, m_animation, m_loop, m_allowInterruptions); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Id Tag: ", m_idTag);
         v("Character Id: ", m_characterId);
         v("Animation: ", m_animation);
@@ -110,8 +105,7 @@ public:
     using NetPacket::NetPacket;
     auto Arguments() { return std::tie(m_characterId, m_skill, m_targetId, m_locationId, m_allowInterruptions); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Character Id: ", m_characterId);
         v("Target Id: ", m_targetId);
         v("Location Id: ", m_locationId);
@@ -135,8 +129,7 @@ class QuestCommandEnableMonsterSkillsPacket final
 public:
     auto Arguments() { return std::tie(m_monsterId, m_on); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Object Id: ", m_monsterId);
         v("OnOff: ", m_on);
     }
@@ -150,8 +143,7 @@ class QuestCommandTakeItemPacket final
 public:
     auto Arguments() { return std::tie(m_characterId, m_item, m_count, m_byStack); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Id: ", m_characterId);
         v(nullptr, m_item);
         v(nullptr, m_count);
@@ -171,8 +163,7 @@ class QuestCommandLockDoorPacket final
 public:
     auto Arguments() { return std::tie(m_objectId, m_locked); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Object Id: ", m_objectId);
         v("Locked: ", m_locked);
     }
@@ -186,8 +177,7 @@ public:
     using NetPacket::NetPacket;
     auto Arguments() { return std::tie(m_objectId, m_open); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Object Id: ", m_objectId);
         v("Open: ", m_open);
     }
@@ -207,8 +197,7 @@ class QuestCommandDestroyDestructiblePacket final
 public:
     auto Arguments() { return std::tie(m_objectId, m_direction, m_strength, m_flag); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Id: ", m_objectId);
         v(nullptr, m_direction);
         v(nullptr, m_strength);
@@ -228,8 +217,7 @@ public:
     using NetPacket::NetPacket;
     auto Arguments() { return std::tie(m_quest, m_taskId); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Quest Name: ", m_quest);
         v(nullptr, m_taskId);
     }
@@ -250,10 +238,7 @@ class QuestCommandCompleteQuestPacket final
 public:
     auto Arguments() { return std::tie(m_quest); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
-        v("Quest Name: ", m_quest);
-    }
+    void Fields(auto& v) { v("Quest Name: ", m_quest); }
 
     std::string m_quest;
 };
@@ -263,10 +248,7 @@ class QuestCommandEventPacket final
 public:
     auto Arguments() { return std::tie(m_event); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
-        v("Quest Event: ", m_event);
-    }
+    void Fields(auto& v) { v("Quest Event: ", m_event); }
 
     std::string m_event;
 };
@@ -276,10 +258,7 @@ class QuestCommandGlobalEventPacket final
 public:
     auto Arguments() { return std::tie(m_event); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
-        v("Quest Global Event: ", m_event);
-    }
+    void Fields(auto& v) { v("Quest Global Event: ", m_event); }
 
     std::string m_event;
 };
@@ -289,10 +268,7 @@ class QuestCommandUiNotifyPacket final
 public:
     auto Arguments() { return std::tie(m_tag); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
-        v("Tag: ", m_tag);
-    }
+    void Fields(auto& v) { v("Tag: ", m_tag); }
 
     std::string m_tag;
 };

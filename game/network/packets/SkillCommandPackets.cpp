@@ -25,8 +25,7 @@ uint8_t SkillTargetResultConfigCmdPacket::GetFlags() const {
     return flags;
 }
 
-template <class Visitor>
-void SkillTargetResultConfigCmdPacket::FixedFields(Visitor& v) {
+void SkillTargetResultConfigCmdPacket::FixedFields(auto& v) {
     v("Parent ID: ", m_parent);
     v("Skill Number: ", m_skillReference);
     v("Seed: ", m_attack.seed);

@@ -24,16 +24,14 @@ public:
 
 private:
     uint8_t GetFlags() const;
-    template <class Visitor>
-    void FixedFields(Visitor& v);
+    void FixedFields(auto& v);
 };
 
 class PoolOfHitConfigCmdPacket final : public CommandPacket<PoolOfHitConfigCmdPacket, 185> {
 public:
     auto Arguments() { return std::tie(m_skillReference, m_poolReference); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v("Skill Number: ", m_skillReference);
         v("Pool Number: ", m_poolReference);
@@ -49,8 +47,7 @@ public:
                         m_seed, m_hitIteration);
     }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v("Skill Number: ", m_skillReference);
         v("Projectile ID: ", m_projectileId);
@@ -78,8 +75,7 @@ public:
                         m_seed);
     }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v("Skill Number: ", m_skillReference);
         v("Origin: ", m_origin);
@@ -108,8 +104,7 @@ class SkillStateUpdateConfigCmdPacket final : public CommandPacket<SkillStateUpd
 public:
     auto Arguments() { return std::tie(m_skillReference, m_state); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v("Skill Number: ", m_skillReference);
         v("Level: ", m_state.level);
@@ -127,8 +122,7 @@ class SkillActiveStateUpdateConfigCmdPacket final : public CommandPacket<SkillAc
 public:
     auto Arguments() { return std::tie(m_skillReference, m_state); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v("Skill Number: ", m_skillReference);
         v("Sub Level: ", m_state.subLevel);
@@ -145,8 +139,7 @@ class CreateRemoveSkillBuffConfigCmdPacket final : public CommandPacket<CreateRe
 public:
     auto Arguments() { return std::tie(m_skillId, m_buff); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v("Skill ID: ", m_skillId);
         v("Level: ", m_buff.level);
@@ -173,8 +166,7 @@ class ActivateSkillConfigCmdPacket final : public CommandPacket<ActivateSkillCon
 public:
     auto Arguments() { return std::tie(m_skillReference, m_target, m_targetPoint, m_callbackPoint); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v("Skill Index: ", m_skillReference);
         v("Target ID: ", m_target);
@@ -192,8 +184,7 @@ class AttachPetAutocastConfigCmdPacket final : public CommandPacket<AttachPetAut
 public:
     auto Arguments() { return std::tie(m_pet, m_skillLevel, m_skillReference, m_controllerName); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Parent ID: ", m_parent);
         v("Pet ID: ", m_pet);
         v("Skill Level: ", m_skillLevel);

@@ -6,8 +6,7 @@
 namespace GAME {
 
 // Quest tokens in a packet: only their names are sent.
-template <class Visitor>
-void VisitTokens(Visitor& v, std::vector<TriggerToken>& tokens) {
+void VisitTokens(auto& v, std::vector<TriggerToken>& tokens) {
     VisitList(v, tokens, 1, [&v](TriggerToken& token) {
         std::string name = token.GetName();
         v(nullptr, name);

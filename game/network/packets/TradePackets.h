@@ -12,8 +12,7 @@ public:
     using NetPacket::NetPacket;
     auto Arguments() { return std::tie(m_senderId, m_receiverId); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Sender: ", m_senderId);
         v("Receiver: ", m_receiverId);
     }
@@ -30,8 +29,7 @@ class TradeSetGoldPacket final
 public:
     auto Arguments() { return std::tie(m_senderId, m_receiverId, m_gold); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         TradePacket::Fields(v);
         v("goldAmount: ", m_gold);
     }
@@ -44,8 +42,7 @@ class TradeAddItemPacket final
 public:
     auto Arguments() { return std::tie(m_senderId, m_receiverId, m_slot, m_item); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         TradePacket::Fields(v);
         v(nullptr, m_slot);
         v(nullptr, m_item.baseName);
@@ -61,8 +58,7 @@ class TradeRemoveItemPacket final
 public:
     auto Arguments() { return std::tie(m_senderId, m_receiverId, m_itemId); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         TradePacket::Fields(v);
         v("Item Id: ", m_itemId);
     }

@@ -18,8 +18,7 @@ namespace GAME {
 // The world state that a joining client can't get from its entities.
 class WorldInitPacket final : public MessagePacket<WorldInitPacket, 26> {
 public:
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Time (24hr): ", m_time);
         v.Note("Number of Pet Bonuses: ", static_cast<int>(m_petBonuses.size()));
         VisitList(v, m_petBonuses, 9, [&v](PetBonuses::Entry& bonus) {
@@ -58,8 +57,7 @@ public:
         m_placement = kPlayer;
     }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Player Object Id: ", m_player);
         v("Camera Rotation: ", m_cameraYaw);
         v(nullptr, m_cameraDistance);
@@ -72,8 +70,7 @@ public:
 // All entities around a client's player have been sent.
 class ServerSpawnCompletePacket final : public MessagePacket<ServerSpawnCompletePacket, 35> {
 public:
-    template <class Visitor>
-    void Fields(Visitor&) {}
+    void Fields(auto&) {}
     std::string GetPacketDescription(bool) override {
         return "ServerSpawnCompletePacket is atomic, containing no member elements";
     }
@@ -84,8 +81,7 @@ class AckEntityPacket final : public MessagePacket<AckEntityPacket, 36> {
 public:
     auto Arguments() { return std::tie(m_entityIds); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v.Heading("Acked Entities: ");
         v("Entity IDs: ", m_entityIds);
     }
@@ -97,8 +93,7 @@ class NackEntityPacket final : public MessagePacket<NackEntityPacket, 37> {
 public:
     auto Arguments() { return std::tie(m_entityIds); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v.Heading("Nacked Entities: ");
         v("Entity IDs: ", m_entityIds);
     }
@@ -111,10 +106,7 @@ public:
 // Moves a client's own player to another position.
 class WarpEntityPacket final : public MessagePacket<WarpEntityPacket, 38> {
 public:
-    template <class Visitor>
-    void Fields(Visitor& v) {
-        v("Warp Point: ", m_place);
-    }
+    void Fields(auto& v) { v("Warp Point: ", m_place); }
 
     WorldVec3 m_place;
 };
@@ -124,8 +116,7 @@ class FrustumUpdatePacket final : public MessagePacket<FrustumUpdatePacket, 21> 
 public:
     auto Arguments() { return std::tie(m_hostId, m_position, m_rotation, m_zoom, m_regionIds); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Originator Host ID: ", m_hostId);
         v("Originator position: ", m_position);
         v("Originator rotation: ", m_rotation);
@@ -141,8 +132,7 @@ public:
 
 class PlayerPositionUpdatePacket final : public MessagePacket<PlayerPositionUpdatePacket, 29> {
 public:
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v.Heading("Player Positions: ");
         v(nullptr, m_playerIds);
         v(nullptr, m_positions);
@@ -161,8 +151,7 @@ class UpdatePositionPacket final : public MessagePacket<UpdatePositionPacket, 15
 public:
     auto Arguments() { return std::tie(m_hostId, m_entityId, m_coords); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Originator ID: ", m_hostId);
         v("Entity ID: ", m_entityId);
         v(nullptr, m_coords);
@@ -179,8 +168,7 @@ class StartTeleportPacket final : public MessagePacket<StartTeleportPacket, 52> 
 public:
     auto Arguments() { return std::tie(m_hostId, m_playerId, m_x, m_y, m_z, m_cameraYaw, m_cameraDistance, m_effect); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v(nullptr, m_hostId);
         v("Player Id: ", m_playerId);
         v("x: ", m_x);
@@ -202,8 +190,7 @@ class StartServerRespawnPacket final : public MessagePacket<StartServerRespawnPa
 public:
     auto Arguments() { return std::tie(m_hostId, m_playerId, m_location, m_cameraYaw, m_cameraDistance); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v(nullptr, m_hostId);
         v("Player Id: ", m_playerId);
         v("Location: ", m_location);
@@ -222,8 +209,7 @@ class NRLoaderStatePacket final : public MessagePacket<NRLoaderStatePacket, 53> 
 public:
     auto Arguments() { return std::tie(m_playerId, m_state); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("Player Id: ", m_playerId);
         v("State: ", m_state);
     }
@@ -238,8 +224,7 @@ class GiveGoldPacket final : public MessagePacket<GiveGoldPacket, 162, &NetworkC
 public:
     auto Arguments() { return std::tie(m_playerId, m_gold); }
 
-    template <class Visitor>
-    void Fields(Visitor& v) {
+    void Fields(auto& v) {
         v("PlayerID: ", m_playerId);
         v("GoldAmount: ", m_gold);
     }

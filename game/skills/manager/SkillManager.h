@@ -342,18 +342,13 @@ private:
 
     // Iteration (SkillManagerWalks.h). The first three call `call` for each skill that is present at the start: skills
     // may be added and removed meanwhile, and destroyed ones are skipped.
-    template <class Call>
-    void ForEachSkillOf(const std::vector<Skill*>&, Call&& call);
-    template <class Call>
-    void ForEachAwakeSkill(Call&& call);  // over the active list; also passes the index
-    template <class Call>
-    void ForEachBuff(Call&& call);
-    template <class Call>
-    static void WalkFrom(size_t begin, Call&& call);
+    void ForEachSkillOf(const std::vector<Skill*>&, auto&& call);
+    void ForEachAwakeSkill(auto&& call);  // over the active list; also passes the index
+    void ForEachBuff(auto&& call);
+    static void WalkFrom(size_t begin, auto&& call);
     // Calls `collect` for each skill that contributes: active skills, buffs, skills of items. One skill can be left
     // out, and with it its buff.
-    template <class Collect>
-    void ForEachContributor(Collect&& collect, unsigned exceptSkillId = 0) const;
+    void ForEachContributor(auto&& collect, unsigned exceptSkillId = 0) const;
 
     void EndWhatTheDeadStarted();
     void UpdateActiveSkills(int elapsedMs);

@@ -33,8 +33,7 @@ void SkillManager::AddMasteryAllowedIncrementLevel(unsigned charLevel) {
     if (charLevel != 0) m_masteryIncrementLevels.push_back(static_cast<int>(charLevel));
 }
 
-template <class Call>
-static void ForEachMastery(const std::vector<Skill*>& skills, Call call) {
+static void ForEachMastery(const std::vector<Skill*>& skills, auto call) {
     for (const Skill* skill : skills) {
         const auto* mastery = DynamicCast<Skill_Mastery>(skill);
         if (mastery && mastery->GetCurrentLevel() != 0) call(*mastery);

@@ -10,15 +10,13 @@
 namespace GAME {
 
 // Calls `call` with each skill of s_walkedSkills from `begin` on, including destroyed ones, and its index in the walk.
-template <class Call>
-void SkillManager::WalkFrom(size_t begin, Call&& call) {
+void SkillManager::WalkFrom(size_t begin, auto&& call) {
     const size_t end = s_walkedSkills.size();
     for (size_t i = begin; i < end; ++i) call(*s_walkedSkills[i], i - begin);
     s_walkedSkills.resize(begin);
 }
 
-template <class Call>
-void SkillManager::ForEachSkillOf(const std::vector<Skill*>& skills, Call&& call) {
+void SkillManager::ForEachSkillOf(const std::vector<Skill*>& skills, auto&& call) {
     if (skills.empty()) return;
     const size_t begin = s_walkedSkills.size();
     s_walkedSkills.insert(s_walkedSkills.end(), skills.begin(), skills.end());
@@ -28,8 +26,7 @@ void SkillManager::ForEachSkillOf(const std::vector<Skill*>& skills, Call&& call
 }
 
 // A change of the list wakes all skills, so the indices of the resting ones stay valid throughout the walk.
-template <class Call>
-void SkillManager::ForEachAwakeSkill(Call&& call) {
+void SkillManager::ForEachAwakeSkill(auto&& call) {
     if (m_rest.count == m_activeSkills.size()) return;
     const size_t begin = s_walkedSkills.size();
     s_walkedSkills.insert(s_walkedSkills.end(), m_activeSkills.begin(), m_activeSkills.end());
@@ -38,8 +35,7 @@ void SkillManager::ForEachAwakeSkill(Call&& call) {
     });
 }
 
-template <class Call>
-void SkillManager::ForEachBuff(Call&& call) {
+void SkillManager::ForEachBuff(auto&& call) {
     if (m_buffs.empty()) return;
     const size_t begin = s_walkedSkills.size();
     for (const auto& [name, entry] : m_buffs) s_walkedSkills.push_back(entry.buff);
@@ -48,8 +44,7 @@ void SkillManager::ForEachBuff(Call&& call) {
     });
 }
 
-template <class Collect>
-void SkillManager::ForEachContributor(Collect&& collect, unsigned exceptSkillId) const {
+void SkillManager::ForEachContributor(auto&& collect, unsigned exceptSkillId) const {
     const Skill* except = ObjectManager::GetObject<Skill>(exceptSkillId);
     const auto collectFrom = [&](const std::vector<Skill*>& skills) {
         for (const Skill* skill : skills) {

@@ -111,8 +111,7 @@ void SkillServices_Character::RemoveSkillBuff(const std::string& buffName, bool 
 
 // --- Auto-cast skills ------------------------------------------------------------------------------------------------
 
-template <class Tell>
-void SkillServices_Character::ForEachController(Tell&& tell) {
+void SkillServices_Character::ForEachController(auto&& tell) {
     ++m_numWalks;
     for (size_t i = 0; i < m_controllers.size(); ++i) {
         if (SkillAutoCastController* controller = m_controllers[i].get()) tell(*controller);

@@ -50,8 +50,7 @@ private:
     bool CanBear(const std::vector<Weapon_Type>& weapons, EquipmentHandTypes hands) const;
 
     // Calls `tell` for each controller. Controllers may be added and removed during the calls.
-    template <class Tell>
-    void ForEachController(Tell&& tell);
+    void ForEachController(auto&& tell);
     void DeleteRemovedControllers();
 
     Character* m_parent = nullptr;
