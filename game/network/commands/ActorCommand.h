@@ -32,12 +32,9 @@ protected:
     std::tuple<Values...> m_arguments;
 };
 
-// A command that calls one operation of its actor:
+// A command that calls one operation of its actor. It is made from the actor's id and the operation's arguments:
 //
-//     class DetachItemConfigCmd final : public ActorCommand<DetachItemConfigCmdPacket, &Character::DetachItemAction> {
-//     public:
-//         using ActorCommand::ActorCommand;  // the actor's id, then the operation's arguments
-//     };
+//     using DetachItemConfigCmd = ActorCommand<DetachItemConfigCmdPacket, &Character::DetachItemAction>;
 template <class Packet, auto Operation>
 class ActorCommand;
 

@@ -19,46 +19,18 @@ void SendCommand(unsigned characterId, const Arguments&... arguments) {
 
 // --- Base attributes, by the steps of the character's level record ---------------------------------------------------
 
-class IncrementBaseStrengthConfigCmd final
-    : public ActorCommand<IncBaseStrengthConfigCmdPacket, &Character::IncrementBaseStrength> {
-public:
-    using ActorCommand::ActorCommand;
-};
-class DecrementBaseStrengthConfigCmd final
-    : public ActorCommand<DecBaseStrengthConfigCmdPacket, &Character::DecrementBaseStrength> {
-public:
-    using ActorCommand::ActorCommand;
-};
-class IncrementBaseDexterityConfigCmd final
-    : public ActorCommand<IncBaseDexterityConfigCmdPacket, &Character::IncrementBaseDexterity> {
-public:
-    using ActorCommand::ActorCommand;
-};
-class DecrementBaseDexterityConfigCmd final
-    : public ActorCommand<DecBaseDexterityConfigCmdPacket, &Character::DecrementBaseDexterity> {
-public:
-    using ActorCommand::ActorCommand;
-};
-class IncrementBaseIntelligenceConfigCmd final
-    : public ActorCommand<IncBaseIntelligenceConfigCmdPacket, &Character::IncrementBaseIntelligence> {
-public:
-    using ActorCommand::ActorCommand;
-};
-class DecrementBaseIntelligenceConfigCmd final
-    : public ActorCommand<DecBaseIntelligenceConfigCmdPacket, &Character::DecrementBaseIntelligence> {
-public:
-    using ActorCommand::ActorCommand;
-};
-class DecrementBaseLifeConfigCmd final
-    : public ActorCommand<DecBaseLifeConfigCmdPacket, &Character::DecrementBaseLife> {
-public:
-    using ActorCommand::ActorCommand;
-};
-class DecrementBaseManaConfigCmd final
-    : public ActorCommand<DecBaseManaConfigCmdPacket, &Character::DecrementBaseMana> {
-public:
-    using ActorCommand::ActorCommand;
-};
+using IncrementBaseStrengthConfigCmd = ActorCommand<IncBaseStrengthConfigCmdPacket, &Character::IncrementBaseStrength>;
+using DecrementBaseStrengthConfigCmd = ActorCommand<DecBaseStrengthConfigCmdPacket, &Character::DecrementBaseStrength>;
+using IncrementBaseDexterityConfigCmd =
+    ActorCommand<IncBaseDexterityConfigCmdPacket, &Character::IncrementBaseDexterity>;
+using DecrementBaseDexterityConfigCmd =
+    ActorCommand<DecBaseDexterityConfigCmdPacket, &Character::DecrementBaseDexterity>;
+using IncrementBaseIntelligenceConfigCmd =
+    ActorCommand<IncBaseIntelligenceConfigCmdPacket, &Character::IncrementBaseIntelligence>;
+using DecrementBaseIntelligenceConfigCmd =
+    ActorCommand<DecBaseIntelligenceConfigCmdPacket, &Character::DecrementBaseIntelligence>;
+using DecrementBaseLifeConfigCmd = ActorCommand<DecBaseLifeConfigCmdPacket, &Character::DecrementBaseLife>;
+using DecrementBaseManaConfigCmd = ActorCommand<DecBaseManaConfigCmdPacket, &Character::DecrementBaseMana>;
 
 // Changes a base attribute by an amount, or by one step when the amount is 0.
 template <class Packet, void (Character::*ByStep)(), void (Character::*ByAmount)(int)>
@@ -77,43 +49,18 @@ public:
     }
 };
 
-class IncrementBaseLifeConfigCmd final
-    : public IncrementCommand<IncBaseLifeConfigCmdPacket, &Character::IncrementBaseLife,
-                              &Character::IncrementBaseLife> {
-public:
-    using IncrementCommand::IncrementCommand;
-};
-class IncrementBaseManaConfigCmd final
-    : public IncrementCommand<IncBaseManaConfigCmdPacket, &Character::IncrementBaseMana,
-                              &Character::IncrementBaseMana> {
-public:
-    using IncrementCommand::IncrementCommand;
-};
+using IncrementBaseLifeConfigCmd =
+    IncrementCommand<IncBaseLifeConfigCmdPacket, &Character::IncrementBaseLife, &Character::IncrementBaseLife>;
+using IncrementBaseManaConfigCmd =
+    IncrementCommand<IncBaseManaConfigCmdPacket, &Character::IncrementBaseMana, &Character::IncrementBaseMana>;
 
 // --- The end of crowd control ----------------------------------------------------------------------------------------
 
-class ReleaseTrapConfigCmd final : public ActorCommand<ReleaseTrapConfigCmdPacket, &Character::ReleaseTrap> {
-public:
-    using ActorCommand::ActorCommand;
-};
-class ReleaseKnockdownConfigCmd final
-    : public ActorCommand<ReleaseKnockdownConfigCmdPacket, &Character::ReleaseKnockdown> {
-public:
-    using ActorCommand::ActorCommand;
-};
-class ReleaseImmobilizeConfigCmd final
-    : public ActorCommand<ReleaseImmobilizeConfigCmdPacket, &Character::ReleaseImmobilize> {
-public:
-    using ActorCommand::ActorCommand;
-};
-class ReleaseStunConfigCmd final : public ActorCommand<ReleaseStunConfigCmdPacket, &Character::ReleaseStun> {
-public:
-    using ActorCommand::ActorCommand;
-};
-class ReleaseSleepConfigCmd final : public ActorCommand<ReleaseSleepConfigCmdPacket, &Character::ReleaseSleep> {
-public:
-    using ActorCommand::ActorCommand;
-};
+using ReleaseTrapConfigCmd = ActorCommand<ReleaseTrapConfigCmdPacket, &Character::ReleaseTrap>;
+using ReleaseKnockdownConfigCmd = ActorCommand<ReleaseKnockdownConfigCmdPacket, &Character::ReleaseKnockdown>;
+using ReleaseImmobilizeConfigCmd = ActorCommand<ReleaseImmobilizeConfigCmdPacket, &Character::ReleaseImmobilize>;
+using ReleaseStunConfigCmd = ActorCommand<ReleaseStunConfigCmdPacket, &Character::ReleaseStun>;
+using ReleaseSleepConfigCmd = ActorCommand<ReleaseSleepConfigCmdPacket, &Character::ReleaseSleep>;
 
 // --- Appearance and settings -----------------------------------------------------------------------------------------
 
@@ -123,18 +70,9 @@ public:
     void Execute() override;
 };
 
-class SetCausesAngerConfigCmd final : public ActorCommand<SetCausesAngerConfigCmdPacket, &Character::SetCausesAnger> {
-public:
-    using ActorCommand::ActorCommand;
-};
-class SetInvincibleConfigCmd final : public ActorCommand<SetInvincibleConfigCmdPacket, &Character::SetInvincible> {
-public:
-    using ActorCommand::ActorCommand;
-};
-class SetFactionConfigCmd final : public ActorCommand<SetFactionConfigCmdPacket, &Character::SetFaction> {
-public:
-    using ActorCommand::ActorCommand;
-};
+using SetCausesAngerConfigCmd = ActorCommand<SetCausesAngerConfigCmdPacket, &Character::SetCausesAnger>;
+using SetInvincibleConfigCmd = ActorCommand<SetInvincibleConfigCmdPacket, &Character::SetInvincible>;
+using SetFactionConfigCmd = ActorCommand<SetFactionConfigCmdPacket, &Character::SetFaction>;
 
 // Starts or stops the visual effect of a damage type on the character.
 class StartStopDamageEffectConfigCmd final
@@ -160,9 +98,6 @@ public:
 };
 
 // Plays one of the sounds of the character that everybody hears.
-class PlaySoundConfigCmd final : public ActorCommand<PlaySoundConfigCmdPacket, &Character::OnPlayNetSound> {
-public:
-    using ActorCommand::ActorCommand;
-};
+using PlaySoundConfigCmd = ActorCommand<PlaySoundConfigCmdPacket, &Character::OnPlayNetSound>;
 
 }  // namespace GAME

@@ -23,16 +23,9 @@ public:
     }
 };
 
-class FixedItemTargetConfigCmd final : public ActorCommand<FixedItemTargetConfigCmdPacket, &FixedItem::UseOnTarget> {
-public:
-    using ActorCommand::ActorCommand;
-};
+using FixedItemTargetConfigCmd = ActorCommand<FixedItemTargetConfigCmdPacket, &FixedItem::UseOnTarget>;
 
-class FixedItemSkillTargetConfigCmd final
-    : public ActorCommand<FixedItemSkillTargetConfigCmdPacket, &FixedItem::UseSkillOnTargets> {
-public:
-    using ActorCommand::ActorCommand;
-};
+using FixedItemSkillTargetConfigCmd = ActorCommand<FixedItemSkillTargetConfigCmdPacket, &FixedItem::UseSkillOnTargets>;
 
 class StaticShrineStateChangeConfigCmd final
     : public PackedCommand<StaticShrineStateChangeConfigCmdPacket, StaticShrine_State> {

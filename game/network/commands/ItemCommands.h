@@ -9,16 +9,10 @@
 
 namespace GAME {
 
-class AttachItemConfigCmd final : public ActorCommand<AttachItemConfigCmdPacket, &Character::AttachItemAction> {
-public:
-    using ActorCommand::ActorCommand;
-};
+using AttachItemConfigCmd = ActorCommand<AttachItemConfigCmdPacket, &Character::AttachItemAction>;
 
 // Takes a worn item off, into the inventory.
-class DetachItemConfigCmd final : public ActorCommand<DetachItemConfigCmdPacket, &Character::DetachItemAction> {
-public:
-    using ActorCommand::ActorCommand;
-};
+using DetachItemConfigCmd = ActorCommand<DetachItemConfigCmdPacket, &Character::DetachItemAction>;
 
 // Uses one unit of an item, and takes the item away when that was the last.
 class UseItemConfigCmd final : public ActorCommand<UseItemConfigCmdPacket, &Character::UseInventoryItem> {

@@ -15,11 +15,7 @@
 namespace GAME {
 
 // The targets that a skill has hit. The skill's cost is paid with the first hit of a use.
-class SkillTargetResultConfigCmd
-    : public ActorCommand<SkillTargetResultConfigCmdPacket, &Character::SkillTargetResult> {
-public:
-    using ActorCommand::ActorCommand;
-};
+using SkillTargetResultConfigCmd = ActorCommand<SkillTargetResultConfigCmdPacket, &Character::SkillTargetResult>;
 
 // Goes ahead of the hits of a weapon pool's shot: tells the strike which pool skill has fired it, because another may
 // have drawn the strike since, and a machine may not have seen either.
@@ -31,10 +27,7 @@ public:
 };
 
 // The id is reserved: the projectile has it on every machine.
-class CreateProjectileConfigCmd : public ActorCommand<CreateProjectileConfigCmdPacket, &Character::CreateProjectile> {
-public:
-    using ActorCommand::ActorCommand;
-};
+using CreateProjectileConfigCmd = ActorCommand<CreateProjectileConfigCmdPacket, &Character::CreateProjectile>;
 
 // Spawns one object at each position, with the reserved id at the same index.
 class SpawnObjectConfigCmd : public PackedCommand<SpawnObjectConfigCmdPacket, unsigned, unsigned, unsigned, WorldCoords,
@@ -48,17 +41,10 @@ public:
     void Execute() override;
 };
 
-class SkillStateUpdateConfigCmd
-    : public ActorCommand<SkillStateUpdateConfigCmdPacket, &Character::SkillStateUpdateCommand> {
-public:
-    using ActorCommand::ActorCommand;
-};
+using SkillStateUpdateConfigCmd = ActorCommand<SkillStateUpdateConfigCmdPacket, &Character::SkillStateUpdateCommand>;
 
-class SkillActiveStateUpdateConfigCmd
-    : public ActorCommand<SkillActiveStateUpdateConfigCmdPacket, &Character::SkillActiveStateUpdateCommand> {
-public:
-    using ActorCommand::ActorCommand;
-};
+using SkillActiveStateUpdateConfigCmd =
+    ActorCommand<SkillActiveStateUpdateConfigCmdPacket, &Character::SkillActiveStateUpdateCommand>;
 
 // Puts a buff on the character, replacing one of the same name. Level 0 only removes the buff.
 class CreateRemoveSkillBuffConfigCmd final
@@ -87,11 +73,7 @@ public:
 };
 
 // Sets which of its owner's skills a pet casts automatically. The actor is the owner. Reference 0: none.
-class AttachPetAutocastConfigCmd final
-    : public ActorCommand<AttachPetAutocastConfigCmdPacket, &Character::AttachPetAutocast> {
-public:
-    using ActorCommand::ActorCommand;
-};
+using AttachPetAutocastConfigCmd = ActorCommand<AttachPetAutocastConfigCmdPacket, &Character::AttachPetAutocast>;
 
 // One of these commands for a skill that the character has now. An item that is put on or taken off changes the numbers
 // of other items' skills, so the number is looked up when the command runs: every machine has then seen the same
