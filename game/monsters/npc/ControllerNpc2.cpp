@@ -6,7 +6,6 @@
 #include "engine/data/LoadTable.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/npc/Npc.h"
-#include "game/monsters/npc/NpcStates.h"
 #include "game/player/Player.h"
 #include "game/world/Travel.h"
 
@@ -38,19 +37,6 @@ void ControllerNpc2::PostParentAttached() {
 }
 
 // --- States ----------------------------------------------------------------------------------------------------------
-
-void ControllerNpc2::RegisterStates() {
-    AddState("Startup", new ControllerNpcStateStartup(this));
-    AddState("Idle", new ControllerNpcStateIdle(this));
-    AddState("LongIdle", new ControllerNpcStateLongIdle(this));
-    AddState("Wander", new ControllerNpcStateWander(this));
-    AddState("Chat", new ControllerNpcStateChat(this));
-    AddState("WatchAttraction", new ControllerNpcStateWatchAttraction(this));
-    AddState("QuestMove", new ControllerNpcStateQuestMove(this));
-    AddState("QuestWalk", new ControllerNpcStateQuestWalk(this));
-    AddState("QuestPlayAnimation", new ControllerNpcStateQuestPlayAnimation(this));
-    AddState("QuestOrient", new ControllerNpcStateQuestOrient(this));
-}
 
 void ControllerNpc2::InitializeStates() { SetState("Startup"); }
 
@@ -97,12 +83,6 @@ void ControllerNpc2::QuestCommandUseSkill(unsigned skillId, unsigned targetId, u
 void ControllerNpc2::QuestCommandOrient(unsigned targetId, const WorldVec3& place, bool allowInterrupts) {
     MarkNpcModified();
     ControllerAI::QuestCommandOrient(targetId, place, allowInterrupts);
-}
-
-void ControllerNpc2::ChatCommandUseSkill(unsigned skillId, unsigned targetId, unsigned otherId, bool allowInterrupts) {
-    MarkNpcModified();
-    AddTemporaryState("UseSkillOnAlly", new ControllerNpcStateUseSkillOnAlly(this));
-    ControllerAI::ChatCommandUseSkill(skillId, targetId, otherId, allowInterrupts);
 }
 
 // --- Players nearby --------------------------------------------------------------------------------------------------

@@ -8,8 +8,8 @@
 
 namespace GAME {
 
-// The controller of an ordinary NPC. Its states (`NpcStates.h`) idle, wander, watch, chat and carry out quest commands;
-// none of them fights.
+// The controller of an ordinary NPC. Its states (`NpcStates.cpp`) idle, wander, watch, chat and carry out quest
+// commands; none of them fights.
 class ControllerNpc2 : public ControllerAI {
     GAME_CLASS(ControllerNpc2)
 public:
