@@ -123,7 +123,7 @@ public:
     CombatAttributeAbsDamage(CombatAttributeType type, float value, float min, float max, bool process = true);
     explicit CombatAttributeAbsDamage(CombatAttributeType type) : CombatAttributeAbsDamage(type, 0, 0, 0) {}
 
-    std::unique_ptr<CombatAttribute> Clone() const override;
+    std::unique_ptr<CombatAttribute> Clone() const override { return CloneAs(*this); }
     void Process(const Character&, const ReductionInfo&, float percentage, float flat) override;
     float ProcessBluntDamageModifier(float factor) override;
     void Execute(Character& defender) override;
@@ -164,7 +164,7 @@ class CombatAttributeAbsDamage_PercentLife : public CombatAttributeAbsDamage {
 public:
     CombatAttributeAbsDamage_PercentLife(CombatAttributeType type, float percent, float min, float max)
         : CombatAttributeAbsDamage(type, percent, min, max) {}
-    std::unique_ptr<CombatAttribute> Clone() const override;
+    std::unique_ptr<CombatAttribute> Clone() const override { return CloneAs(*this, kProcess); }
     void Process(const Character&, const ReductionInfo&, float percentage, float flat) override;
     float ProcessBluntDamageModifier(float factor) override { return factor; }
     void Execute(Character& defender) override;
@@ -181,7 +181,7 @@ class CombatAttributeAbsDamage_LifeLeech : public CombatAttributeAbsDamage {
 public:
     CombatAttributeAbsDamage_LifeLeech(CombatAttributeType type, float percent, float min, float max)
         : CombatAttributeAbsDamage(type, percent, min, max) {}
-    std::unique_ptr<CombatAttribute> Clone() const override;
+    std::unique_ptr<CombatAttribute> Clone() const override { return CloneAs(*this, kProcess); }
     void Process(const Character&, const ReductionInfo&, float percentage, float flat) override;
     float ProcessBluntDamageModifier(float factor) override { return factor; }
     void Execute(Character& defender) override;
@@ -202,7 +202,7 @@ class CombatAttributeAbsDamage_ManaBurn : public CombatAttributeAbsEffect {
 public:
     CombatAttributeAbsDamage_ManaBurn(CombatAttributeType type, float percent, float damageRatio, float min, float max)
         : CombatAttributeAbsEffect(type, percent, min, max), m_damageRatio(damageRatio) {}
-    std::unique_ptr<CombatAttribute> Clone() const override;
+    std::unique_ptr<CombatAttribute> Clone() const override { return CloneAs(*this, kProcess); }
     void Execute(Character& defender) override;
     void ModifyAbsoluteDamage(CombatAttributeType, float percent) override;
     void ReduceAbsoluteDamage(CombatAttributeType, float percent) override;
@@ -216,7 +216,7 @@ class CombatAttributeAbsDamage_Disruption : public CombatAttributeAbsEffect {
 public:
     CombatAttributeAbsDamage_Disruption(CombatAttributeType type, float seconds, float min, float max)
         : CombatAttributeAbsEffect(type, seconds, min, max) {}
-    std::unique_ptr<CombatAttribute> Clone() const override;
+    std::unique_ptr<CombatAttribute> Clone() const override { return CloneAs(*this, kProcess | kSkillSource); }
     void Execute(Character& defender) override;
 };
 
@@ -224,7 +224,7 @@ public:
 class CombatAttributeReflexDamage : public CombatAttributeAbsEffect {
 public:
     CombatAttributeReflexDamage(CombatAttributeType type, float seconds, float min, float max);
-    std::unique_ptr<CombatAttribute> Clone() const override;
+    std::unique_ptr<CombatAttribute> Clone() const override { return CloneAs(*this, kProcess); }
     void Execute(Character& defender) override;
 };
 
@@ -238,7 +238,7 @@ public:
 class CombatAttributeInfluenceDamage_Taunt : public CombatAttributeInfluenceDamage {
 public:
     using CombatAttributeInfluenceDamage::CombatAttributeInfluenceDamage;
-    std::unique_ptr<CombatAttribute> Clone() const override;
+    std::unique_ptr<CombatAttribute> Clone() const override { return CloneAs(*this, kProcess | kSkillSource); }
     void Execute(Character& defender) override;
 };
 
@@ -246,7 +246,7 @@ public:
 class CombatAttributeInfluenceDamage_Convert : public CombatAttributeInfluenceDamage {
 public:
     using CombatAttributeInfluenceDamage::CombatAttributeInfluenceDamage;
-    std::unique_ptr<CombatAttribute> Clone() const override;
+    std::unique_ptr<CombatAttribute> Clone() const override { return CloneAs(*this, kProcess | kSkillSource); }
     void Process(const Character&, const ReductionInfo&, float percentage, float flat) override;
     void Execute(Character& defender) override;
 
@@ -258,7 +258,7 @@ private:
 class CombatAttributeInfluenceDamage_Fear : public CombatAttributeInfluenceDamage {
 public:
     using CombatAttributeInfluenceDamage::CombatAttributeInfluenceDamage;
-    std::unique_ptr<CombatAttribute> Clone() const override;
+    std::unique_ptr<CombatAttribute> Clone() const override { return CloneAs(*this, kProcess | kSkillSource); }
     void Execute(Character& defender) override;
 };
 using CombatAttributeInfluenceDamage_Confusion = CombatAttributeInfluenceDamage_Fear;
@@ -312,7 +312,7 @@ public:
     CombatAttributeDurFixedDamage(CombatAttributeType type, float value, float duration, unsigned itemSourceId,
                                   float min, float max)
         : CombatAttributeDurDamage(type, value, duration, itemSourceId, min, max) {}
-    std::unique_ptr<CombatAttribute> Clone() const override;
+    std::unique_ptr<CombatAttribute> Clone() const override { return CloneAs(*this, kProcess); }
     float ProcessBluntDamageModifier(float factor) override { return factor; }
     void Execute(Character& defender) override;
     void GetTotalDamage(const Character*, float&, float&) const override {}
@@ -360,7 +360,7 @@ private:
 class CombatAttributeAbsDamageMod : public CombatAttribute {
 public:
     CombatAttributeAbsDamageMod(CombatAttributeType type, float percent);
-    std::unique_ptr<CombatAttribute> Clone() const override;
+    std::unique_ptr<CombatAttribute> Clone() const override { return CloneAs(*this, kSkillSource); }
     void Execute(CombatAttribute& target, CombatAttributeRegion) override;
     void GetTotalDamage(const Character*, float& absolute, float& overTime) const override;
 
@@ -378,7 +378,7 @@ public:
 class CombatAttributeDurDamageMod : public CombatAttribute {
 public:
     CombatAttributeDurDamageMod(CombatAttributeType type, float damagePercent, float durationPercent);
-    std::unique_ptr<CombatAttribute> Clone() const override;
+    std::unique_ptr<CombatAttribute> Clone() const override { return CloneAs(*this, kSkillSource); }
     void Execute(CombatAttribute& target, CombatAttributeRegion) override;
     void GetTotalDamage(const Character*, float& absolute, float& overTime) const override;
     void GetTotalDurationMod(const Character*, float&) const override;
@@ -392,7 +392,7 @@ private:
 class CombatAttribute_DamageCritBonus : public CombatAttribute {
 public:
     explicit CombatAttribute_DamageCritBonus(float percent);
-    std::unique_ptr<CombatAttribute> Clone() const override;
+    std::unique_ptr<CombatAttribute> Clone() const override { return CloneAs(*this, kSkillSource); }
     void GetTotalDamage(const Character*, float& absolute, float& overTime) const override;
 
 private:
@@ -403,7 +403,7 @@ private:
 class CombatAttribute_DamageMultiplier : public CombatAttribute {
 public:
     explicit CombatAttribute_DamageMultiplier(float percent);
-    std::unique_ptr<CombatAttribute> Clone() const override;
+    std::unique_ptr<CombatAttribute> Clone() const override { return CloneAs(*this, kSkillSource); }
     void Execute(CombatAttribute& target, CombatAttributeRegion) override;
 
 private:
@@ -475,7 +475,7 @@ public:
 class CombatAttributeDefenseMisc : public CombatAttribute {
 public:
     CombatAttributeDefenseMisc(CombatAttributeType type, float value);
-    std::unique_ptr<CombatAttribute> Clone() const override;
+    std::unique_ptr<CombatAttribute> Clone() const override { return CloneAs(*this, kSkillSource); }
     void Process(const Character&, const ReductionInfo&, float percentage, float flat) override;
     void GetTotalDefense(float& absolute, float& overTime) const override;
     void ModifyAbsoluteDefense(CombatAttributeType, float percent) override;
@@ -490,7 +490,7 @@ private:
 class CombatAttributeDefense_AbsorptionProtection : public CombatAttribute {
 public:
     CombatAttributeDefense_AbsorptionProtection(float absorption, float protection, CombatAttributeRegion region);
-    std::unique_ptr<CombatAttribute> Clone() const override;
+    std::unique_ptr<CombatAttribute> Clone() const override { return CloneAs(*this, kSkillSource); }
     void Process(const Character&, const ReductionInfo&, float percentage, float flat) override;
     void Execute(CombatAttribute& target, CombatAttributeRegion) override;
     void GetTotalDefense(float& absolute, float& overTime) const override;
@@ -510,7 +510,7 @@ private:
 class CombatAttributeAbsDefenseMod : public CombatAttribute {
 public:
     CombatAttributeAbsDefenseMod(CombatAttributeType type, float percent);
-    std::unique_ptr<CombatAttribute> Clone() const override;
+    std::unique_ptr<CombatAttribute> Clone() const override { return CloneAs(*this, kSkillSource); }
     void Execute(CombatAttribute& target, CombatAttributeRegion) override;
     void GetTotalDefense(float& absolute, float& overTime) const override;
     float GetDefense() const override { return m_percent; }
@@ -523,7 +523,7 @@ private:
 class CombatAttributeDurDefenseMod : public CombatAttribute {
 public:
     CombatAttributeDurDefenseMod(CombatAttributeType type, float percent);
-    std::unique_ptr<CombatAttribute> Clone() const override;
+    std::unique_ptr<CombatAttribute> Clone() const override { return CloneAs(*this, kSkillSource); }
     void Execute(CombatAttribute& target, CombatAttributeRegion) override;
 
 private:
@@ -534,7 +534,7 @@ private:
 class CombatAttributeDefenseCap : public CombatAttribute {
 public:
     CombatAttributeDefenseCap(CombatAttributeType type, float amount);
-    std::unique_ptr<CombatAttribute> Clone() const override;
+    std::unique_ptr<CombatAttribute> Clone() const override { return CloneAs(*this, kSkillSource); }
     void Execute(CombatAttribute& target, CombatAttributeRegion) override;
 
 private:

@@ -82,8 +82,6 @@ CombatAttributeAbsDamage::CombatAttributeAbsDamage(CombatAttributeType type, flo
     m_process = process;
 }
 
-std::unique_ptr<CombatAttribute> CombatAttributeAbsDamage::Clone() const { return CloneAs(*this); }
-
 void CombatAttributeAbsDamage::Process(const Character& attacker, const ReductionInfo& reductions, float percentage,
                                        float) {
     ProcessWith(m_type == CombatAttributeType::Pierce ? &CombatManager::DesignerCalculatePierceDamage : nullptr,
@@ -166,10 +164,6 @@ void CombatAttributeDamage_BonusPhysical::Process(const Character& attacker, con
 
 // --- Shares of life and mana -----------------------------------------------------------------------------------------
 
-std::unique_ptr<CombatAttribute> CombatAttributeAbsDamage_PercentLife::Clone() const {
-    return CloneAs(*this, kProcess);
-}
-
 void CombatAttributeAbsDamage_PercentLife::Process(const Character&, const ReductionInfo&, float, float) {
     m_modifier = 0;
 }
@@ -195,8 +189,6 @@ void CombatAttributeAbsDamage_PercentLife::ReduceAbsoluteDamage(CombatAttributeT
     CombatAttributeAbsDamage::ReduceAbsoluteDamage(type == CombatAttributeType::Life ? m_type : type, percent);
 }
 
-std::unique_ptr<CombatAttribute> CombatAttributeAbsDamage_LifeLeech::Clone() const { return CloneAs(*this, kProcess); }
-
 void CombatAttributeAbsDamage_LifeLeech::Process(const Character&, const ReductionInfo& reductions, float percentage,
                                                  float) {
     TakePercentage(m_damage, percentage);
@@ -212,8 +204,6 @@ void CombatAttributeAbsDamage_LifeLeech::GetMinMaxDamage(float& min, float& max,
                                                          float duration, bool all) const {
     if (all) CombatAttributeAbsDamage::GetMinMaxDamage(min, max, type, duration, all);
 }
-
-std::unique_ptr<CombatAttribute> CombatAttributeAbsDamage_ManaBurn::Clone() const { return CloneAs(*this, kProcess); }
 
 void CombatAttributeAbsDamage_ManaBurn::Execute(Character& defender) {
     if (!(m_damage.value > 0)) return;
@@ -237,10 +227,6 @@ void CombatAttributeAbsDamage_ManaBurn::ReduceAbsoluteDamage(CombatAttributeType
 
 // --- Cooldowns, crowd control, influence -----------------------------------------------------------------------------
 
-std::unique_ptr<CombatAttribute> CombatAttributeAbsDamage_Disruption::Clone() const {
-    return CloneAs(*this, kProcess | kSkillSource);
-}
-
 void CombatAttributeAbsDamage_Disruption::Execute(Character& defender) {
     if (m_damage.value > 0) defender.CombatAddCooldownDamage(SecondsToMs(m_damage.value));
 }
@@ -249,8 +235,6 @@ CombatAttributeReflexDamage::CombatAttributeReflexDamage(CombatAttributeType typ
     : CombatAttributeAbsEffect(type, seconds, min, max) {
     m_filterForReflect = true;
 }
-
-std::unique_ptr<CombatAttribute> CombatAttributeReflexDamage::Clone() const { return CloneAs(*this, kProcess); }
 
 void CombatAttributeReflexDamage::Execute(Character& defender) {
     if (m_damage.value > 0) {
@@ -263,16 +247,8 @@ CombatAttributeInfluenceDamage::CombatAttributeInfluenceDamage(CombatAttributeTy
     m_filterForReflect = true;
 }
 
-std::unique_ptr<CombatAttribute> CombatAttributeInfluenceDamage_Taunt::Clone() const {
-    return CloneAs(*this, kProcess | kSkillSource);
-}
-
 void CombatAttributeInfluenceDamage_Taunt::Execute(Character& defender) {
     if (m_damage.value > 0) defender.CombatExertInfluenceTaunt(m_damage.value);
-}
-
-std::unique_ptr<CombatAttribute> CombatAttributeInfluenceDamage_Convert::Clone() const {
-    return CloneAs(*this, kProcess | kSkillSource);
 }
 
 void CombatAttributeInfluenceDamage_Convert::Process(const Character& attacker, const ReductionInfo& reductions,
@@ -287,10 +263,6 @@ void CombatAttributeInfluenceDamage_Convert::Execute(Character& defender) {
     const Character* attacker = ObjectManager::GetObject<Character>(m_attackerId);
     if (!attacker || attacker->GetConvertLevel() + kLevelsAbove < defender.GetConvertLevel()) return;
     defender.JoinMe(m_attackerId, SecondsToMs(m_damage.value), /*showBanner=*/true, /*suppressRegistration=*/false);
-}
-
-std::unique_ptr<CombatAttribute> CombatAttributeInfluenceDamage_Fear::Clone() const {
-    return CloneAs(*this, kProcess | kSkillSource);
 }
 
 void CombatAttributeInfluenceDamage_Fear::Execute(Character& defender) {
@@ -409,8 +381,6 @@ void CombatAttributeDurDamageElemental::Process(const Character& attacker, const
     ProcessWith(&CombatManager::DesignerCalculateMagicalDurationDamage, attacker, reductions.GetPercent(m_type),
                 reductions.totalAbsolute, percentage);
 }
-
-std::unique_ptr<CombatAttribute> CombatAttributeDurFixedDamage::Clone() const { return CloneAs(*this, kProcess); }
 
 void CombatAttributeDurFixedDamage::Execute(Character& defender) {
     defender.GetCombatManager().GetDurationDamageMgr().AddFixedDamage(m_type, m_damage.value, m_duration, 0, 0);

@@ -23,8 +23,6 @@ float Reduce(float value, float percent, float absolute) { return value - (GetIn
 CombatAttributeAbsDamageMod::CombatAttributeAbsDamageMod(CombatAttributeType type, float percent)
     : CombatAttribute(type, CombatDamageType::Absolute), m_percent(percent) {}
 
-std::unique_ptr<CombatAttribute> CombatAttributeAbsDamageMod::Clone() const { return CloneAs(*this, kSkillSource); }
-
 void CombatAttributeAbsDamageMod::Execute(CombatAttribute& target, CombatAttributeRegion) {
     target.ModifyAbsoluteDamage(m_type, m_percent);
 }
@@ -38,8 +36,6 @@ CombatAttributeDurDamageMod::CombatAttributeDurDamageMod(CombatAttributeType typ
     : CombatAttribute(type, CombatDamageType::OverTime),
       m_damagePercent(damagePercent),
       m_durationPercent(durationPercent) {}
-
-std::unique_ptr<CombatAttribute> CombatAttributeDurDamageMod::Clone() const { return CloneAs(*this, kSkillSource); }
 
 void CombatAttributeDurDamageMod::Execute(CombatAttribute& target, CombatAttributeRegion) {
     target.ModifyDurationDamage(m_type, m_damagePercent, m_durationPercent);
@@ -57,18 +53,12 @@ CombatAttribute_DamageCritBonus::CombatAttribute_DamageCritBonus(float percent)
     : CombatAttribute(CombatAttributeType::CritDamageModifier, CombatDamageType::Absolute),
       m_fraction(percent * 0.01f) {}
 
-std::unique_ptr<CombatAttribute> CombatAttribute_DamageCritBonus::Clone() const { return CloneAs(*this, kSkillSource); }
-
 void CombatAttribute_DamageCritBonus::GetTotalDamage(const Character*, float& absolute, float&) const {
     absolute += m_fraction;
 }
 
 CombatAttribute_DamageMultiplier::CombatAttribute_DamageMultiplier(float percent)
     : CombatAttribute(CombatAttributeType::DamageMultiplier, CombatDamageType::Absolute), m_fraction(percent * 0.01f) {}
-
-std::unique_ptr<CombatAttribute> CombatAttribute_DamageMultiplier::Clone() const {
-    return CloneAs(*this, kSkillSource);
-}
 
 void CombatAttribute_DamageMultiplier::Execute(CombatAttribute& target, CombatAttributeRegion) {
     target.ScaleDamage(std::max(1 + m_fraction, 0.0f) * 100);
@@ -153,8 +143,6 @@ void CombatAttributeDurDefense::ModifyDurationDefense(CombatAttributeType type, 
 CombatAttributeDefenseMisc::CombatAttributeDefenseMisc(CombatAttributeType type, float value)
     : CombatAttribute(type, CombatDamageType::None), m_value(value) {}
 
-std::unique_ptr<CombatAttribute> CombatAttributeDefenseMisc::Clone() const { return CloneAs(*this, kSkillSource); }
-
 void CombatAttributeDefenseMisc::Process(const Character&, const ReductionInfo& reductions, float percentage, float) {
     m_value = Reduce(TakePercentage(Modify(m_value, m_modifier), percentage), reductions.GetPercent(m_type),
                      reductions.GetAbsolute(m_type));
@@ -174,10 +162,6 @@ CombatAttributeDefense_AbsorptionProtection::CombatAttributeDefense_AbsorptionPr
       m_absorption(absorption),
       m_protection(protection),
       m_region(region) {}
-
-std::unique_ptr<CombatAttribute> CombatAttributeDefense_AbsorptionProtection::Clone() const {
-    return CloneAs(*this, kSkillSource);
-}
 
 void CombatAttributeDefense_AbsorptionProtection::Process(const Character&, const ReductionInfo& reductions,
                                                           float percentage, float flat) {
@@ -212,8 +196,6 @@ void CombatAttributeDefense_AbsorptionProtection::ModifyAbsoluteDefense(CombatAt
 CombatAttributeAbsDefenseMod::CombatAttributeAbsDefenseMod(CombatAttributeType type, float percent)
     : CombatAttribute(type, CombatDamageType::Absolute), m_percent(percent) {}
 
-std::unique_ptr<CombatAttribute> CombatAttributeAbsDefenseMod::Clone() const { return CloneAs(*this, kSkillSource); }
-
 void CombatAttributeAbsDefenseMod::Execute(CombatAttribute& target, CombatAttributeRegion) {
     target.ModifyAbsoluteDefense(m_type, m_percent);
 }
@@ -229,16 +211,12 @@ bool CombatAttributeAbsDefenseMod::MergeDefense(const CombatAttribute& other) {
 CombatAttributeDurDefenseMod::CombatAttributeDurDefenseMod(CombatAttributeType type, float percent)
     : CombatAttribute(type, CombatDamageType::None), m_percent(percent) {}
 
-std::unique_ptr<CombatAttribute> CombatAttributeDurDefenseMod::Clone() const { return CloneAs(*this, kSkillSource); }
-
 void CombatAttributeDurDefenseMod::Execute(CombatAttribute& target, CombatAttributeRegion) {
     target.ModifyDurationDefense(m_type, m_percent);
 }
 
 CombatAttributeDefenseCap::CombatAttributeDefenseCap(CombatAttributeType type, float amount)
     : CombatAttribute(type, CombatDamageType::None), m_amount(amount) {}
-
-std::unique_ptr<CombatAttribute> CombatAttributeDefenseCap::Clone() const { return CloneAs(*this, kSkillSource); }
 
 void CombatAttributeDefenseCap::Execute(CombatAttribute& target, CombatAttributeRegion) {
     target.ModifyDefenseCap(m_type, m_amount);
