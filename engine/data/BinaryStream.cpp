@@ -52,7 +52,6 @@ T BinaryReader::Read() {
 uint32_t BinaryReader::ReadUInt32() { return Read<uint32_t>(); }
 int32_t BinaryReader::ReadInt32() { return Read<int32_t>(); }
 float BinaryReader::ReadFloat() { return Read<float>(); }
-bool BinaryReader::ReadBool() { return ReadUInt32() != 0; }
 uint16_t BinaryReader::ReadUInt16() { return Read<uint16_t>(); }
 uint8_t BinaryReader::ReadByte() { return Read<uint8_t>(); }
 

@@ -43,7 +43,7 @@ public:
     uint32_t ReadUInt32();
     int32_t ReadInt32();
     float ReadFloat();
-    bool ReadBool();  // true for any word but 0
+    bool ReadBool() { return ReadUInt32() != 0; }  // true for any word but 0
     uint16_t ReadUInt16();
     uint8_t ReadByte();
     Vec3 ReadVec3();

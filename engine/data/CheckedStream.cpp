@@ -138,7 +138,6 @@ T CheckedReader::Read() {
 uint32_t CheckedReader::ReadUInt32() { return Read<uint32_t>(); }
 uint16_t CheckedReader::ReadUInt16() { return Read<uint16_t>(); }
 uint8_t CheckedReader::ReadByte() { return Read<uint8_t>(); }
-bool CheckedReader::ReadBool() { return ReadByte() == 1; }
 float CheckedReader::ReadFloat() { return Read<float>(); }
 
 void CheckedReader::ReadBytes16(void* bytes) {

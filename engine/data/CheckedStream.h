@@ -52,7 +52,7 @@ public:
     uint32_t ReadUInt32();
     uint16_t ReadUInt16();
     uint8_t ReadByte();
-    bool ReadBool();  // true only for a stored 1
+    bool ReadBool() { return ReadByte() == 1; }  // true only for a stored 1
     float ReadFloat();
     void ReadBytes16(void* bytes);
     std::string ReadString();

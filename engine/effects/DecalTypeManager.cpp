@@ -6,6 +6,4 @@ DecalType* DecalTypeManager::Load(const std::string& name) {
     return name.empty() ? nullptr : &m_types.try_emplace(name, DecalType{name}).first->second;
 }
 
-void DecalTypeManager::Unload(DecalType*) {}
-
 }  // namespace GAME

@@ -14,7 +14,7 @@ public:
 class DecalTypeManager {
 public:
     DecalType* Load(const std::string& name);  // null for an empty name; shared until the engine ends
-    void Unload(DecalType*);
+    void Unload(DecalType*) {}
 
 private:
     std::map<std::string, DecalType> m_types;

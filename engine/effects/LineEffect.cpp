@@ -44,8 +44,6 @@ void LineEffect::UpdateSelf(int elapsedMs) {
     m_travel = static_cast<float>(m_travelTime) / kTravelTime;
 }
 
-float LineEffect::GetFadeMultiplier(int) { return m_defaultFade; }
-
 void LineEffect::SetTopBottomPercent(float top, float bottom) {
     m_topPercent = top;
     m_bottomPercent = bottom;

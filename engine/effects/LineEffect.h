@@ -15,7 +15,7 @@ public:
     void Load(const LoadTable&) override;
     void UpdateBoundingBox() override;
     void UpdateSelf(int elapsedMs) override;  // age and travel advance here; overrides call it first
-    virtual float GetFadeMultiplier(int line);
+    virtual float GetFadeMultiplier(int /*line*/) { return m_defaultFade; }
 
     float GetTravelPercentage() const { return m_travel; }  // 0 to exactly 1; hits land above 0.9999
     void SetTopBottomPercent(float top, float bottom);      // the visible part; (0, 0): nothing

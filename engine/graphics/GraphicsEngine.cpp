@@ -35,7 +35,6 @@ GraphicsMesh* GraphicsEngine::LoadMesh(const std::string& name) { return LoadAss
 
 // Assets are small and shared, so they are never unloaded, and no pointer to one can dangle.
 void GraphicsEngine::UnloadTexture(GraphicsTexture*) {}
-void GraphicsEngine::UnloadAnimation(GraphicsAnim*) {}
 
 Rect GraphicsEngine::GetUIScaledRect(const Rect& rect) const {
     const float scale = IsUIScalingEnabled() ? m_uiScale : 1;

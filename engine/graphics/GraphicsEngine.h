@@ -26,7 +26,7 @@ public:
     GraphicsTexture* LoadTexture(const std::string& name);
     void UnloadTexture(GraphicsTexture*);
     GraphicsAnim* LoadAnimation(const std::string& name);
-    void UnloadAnimation(GraphicsAnim*);
+    void UnloadAnimation(GraphicsAnim*) {}
     GraphicsMesh* LoadMesh(const std::string& name);
 
     bool IsUIScalingEnabled() const { return m_uiScale > 0; }  // false until a scale is set

@@ -37,7 +37,6 @@ void GraphicsMeshInstance::SetMesh(const std::string& file) {
 
 // Assets are loaded as soon as they are named.
 void GraphicsMeshInstance::PreLoad(bool) {}
-void GraphicsMeshInstance::PrepareForRendering() {}
 
 ABBox GraphicsMeshInstance::GetObjectSpaceBoundingBox() const {
     const auto scaled = [this](const Vec3& v) { return Vec3{v.x * m_scale.x, v.y * m_scale.y, v.z * m_scale.z}; };

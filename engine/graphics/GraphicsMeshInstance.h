@@ -78,7 +78,7 @@ public:
     // Position and picking.
     ABBox GetObjectSpaceBoundingBox() const;  // half extents 0.5 without a mesh; scale applied
     void SetObjectToRegionCoords(const Coords& coords) { m_objectToRegion = coords; }
-    void PrepareForRendering();
+    void PrepareForRendering() {}
     void GetIntersection(const Ray& objectSpace, Intersection&, PhysicsSurface) const;  // tests the bounding box
 
     // Pose.

@@ -26,9 +26,6 @@ void TerrainPatchBase::Write(BinaryWriter& writer) const {
     for (const uint8_t opacity : m_opacities) writer.WriteByte(opacity);
 }
 
-bool TerrainPatchBase::HasData() const { return !m_opacities.empty(); }
-void TerrainPatchBase::SetCoords(const WorldCoords& coords) { m_coords = coords; }
-
 float TerrainPatchBase::GetOpacity(int x, int z) const {
     return HasData() && IsInside(x, z) ? static_cast<float>(m_opacities[GetCell(x, z)]) / 255 : 0;
 }
@@ -41,10 +38,5 @@ void TerrainPatchBase::SetOpacity(int x, int z, float opacity) {
 
 // Nothing here draws, so there is nothing to build or rebuild.
 void TerrainPatchBase::Initialize() {}
-void TerrainPatchBase::Update(int) {}
-void TerrainPatchBase::CreateGeometry(const WorldVec3&, GraphicsMeshInstance*, const Vec3&, bool) {}
-void TerrainPatchBase::AddToScene(GraphicsSceneRenderer&, const Frustum*) {}
-void TerrainPatchBase::PreDeviceReset() {}
-void TerrainPatchBase::PostDeviceReset(const WorldVec3&, GraphicsMeshInstance*, const Vec3&) {}
 
 }  // namespace GAME

@@ -19,14 +19,14 @@ public:
     virtual ~TerrainPatchBase();
     virtual void Read(BinaryReader&);
     virtual void Write(BinaryWriter&) const;
-    virtual bool HasData() const;
+    virtual bool HasData() const { return !m_opacities.empty(); }
     virtual void Initialize();
-    virtual void Update(int elapsedMs);
-    virtual void SetCoords(const WorldCoords&);
-    virtual void CreateGeometry(const WorldVec3&, GraphicsMeshInstance*, const Vec3& scale, bool dirty);
-    virtual void AddToScene(GraphicsSceneRenderer&, const Frustum*);
-    virtual void PreDeviceReset();
-    virtual void PostDeviceReset(const WorldVec3&, GraphicsMeshInstance*, const Vec3& scale);
+    virtual void Update(int /*elapsedMs*/) {}
+    virtual void SetCoords(const WorldCoords& coords) { m_coords = coords; }
+    virtual void CreateGeometry(const WorldVec3&, GraphicsMeshInstance*, const Vec3& /*scale*/, bool /*dirty*/) {}
+    virtual void AddToScene(GraphicsSceneRenderer&, const Frustum*) {}
+    virtual void PreDeviceReset() {}
+    virtual void PostDeviceReset(const WorldVec3&, GraphicsMeshInstance*, const Vec3& /*scale*/) {}
 
     const WorldCoords& GetCoords() const { return m_coords; }
 

@@ -3,7 +3,6 @@
 namespace GAME {
 
 CharacterAction::~CharacterAction() = default;
-void CharacterAction::ActionAborted() {}
 
 CharacterActionPermission CharacterAction::QueryActionPermission(CharacterAction*, CharacterAction*) {
     return CharacterActionPermission::Wait;

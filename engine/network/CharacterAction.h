@@ -28,7 +28,7 @@ public:
     virtual void AnimationCallback(const Name& event) = 0;
     virtual void Finish() = 0;
     virtual void PendingActionAborted() = 0;
-    virtual void ActionAborted();
+    virtual void ActionAborted() {}
     virtual bool IsActive() const = 0;
     virtual NetPacket* GetNetPacket() = 0;  // a new packet for the caller, or null
     virtual void SetPreMoveData(const WorldVec3& destination, unsigned target, unsigned skill, float speed) = 0;

@@ -12,17 +12,12 @@ NetPacket::~NetPacket() = default;
 
 unsigned NetPacket::PrepareOutBuffer() { return NetPacketOutBuffer(this).Done(); }
 
-unsigned char* NetPacket::GetOutBuffer() { return m_body.data(); }
 unsigned NetPacket::GetOutBufferSize() const { return static_cast<unsigned>(m_body.size()); }
 
 void NetPacket::CopyInbound(unsigned char* data, int size) { NetPacketInBuffer(&m_header, data, size); }
 
 std::string NetPacket::GetPacketDescription(bool oneLine) { return NetPacketDescriber(this, oneLine).GetDescription(); }
 
-bool NetPacket::CheckObjects(int) { return true; }
-void NetPacket::FinishObjectProcessing() {}
-
-std::span<unsigned char> NetPacket::PrepareObjectBuffer() { return {}; }
 void NetPacket::CopyInboundObject(std::span<unsigned char> bytes) { m_header.failed |= !bytes.empty(); }
 
 }  // namespace GAME

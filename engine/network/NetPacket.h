@@ -29,15 +29,15 @@ public:
 
     virtual ~NetPacket();
     virtual unsigned PrepareOutBuffer();  // encodes into an empty body and returns its size
-    virtual unsigned char* GetOutBuffer();
+    virtual unsigned char* GetOutBuffer() { return m_body.data(); }
     virtual unsigned GetOutBufferSize() const;
     virtual void CopyInbound(unsigned char* data, int size);
-    virtual std::string GetPacketDescription(bool oneLine);  // called only while the packet log is on
-    virtual bool CheckObjects(int host);                     // does this host have the objects that the packet needs?
-    virtual void FinishObjectProcessing();                   // after decoding, before the packet is applied
+    virtual std::string GetPacketDescription(bool oneLine);   // called only while the packet log is on
+    virtual bool CheckObjects(int /*host*/) { return true; }  // does this host have the objects that the packet needs?
+    virtual void FinishObjectProcessing() {}                  // after decoding, before the packet is applied
 
     // Data that follows the body. Only an ObjectContainerPacket has any.
-    virtual std::span<unsigned char> PrepareObjectBuffer();
+    virtual std::span<unsigned char> PrepareObjectBuffer() { return {}; }
     virtual void CopyInboundObject(std::span<unsigned char>);  // called after CopyInbound; also reports to the header
 
     NetPacketHeader* GetHeader() { return &m_header; }

@@ -99,7 +99,4 @@ void CharacterActionPacket::CopyInbound(unsigned char* data, int size) {
     Deserialize(buffer);
 }
 
-void CharacterActionPacket::Serialize(NetPacketOutBuffer&) {}
-void CharacterActionPacket::Deserialize(NetPacketInBuffer&) {}
-
 }  // namespace GAME

@@ -101,8 +101,8 @@ public:
 
     unsigned PrepareOutBuffer() override;
     void CopyInbound(unsigned char* data, int size) override;
-    virtual void Serialize(NetPacketOutBuffer&);
-    virtual void Deserialize(NetPacketInBuffer&);
+    virtual void Serialize(NetPacketOutBuffer&) {}
+    virtual void Deserialize(NetPacketInBuffer&) {}
 
     bool m_hasPreMove = false;  // set by CharacterAction::LoadPreMoveData, with the four below
     WorldVec3 m_preMoveDestination;

@@ -19,13 +19,9 @@ Object::Object() {
 
 Object::~Object() = default;
 
-void Object::Load(const LoadTable&) {}
-
 unsigned Object::CalculateMemoryUsage() const { return sizeof(Object) + CalculateAllocatedMemory(); }
 
 unsigned Object::CalculateAllocatedMemory() const { return static_cast<unsigned>(m_objectName.capacity()); }
-
-void Object::OnDestroy() { m_hadOnDestroy = true; }
 
 void Object::SetObjectName(const std::string& name) {
     m_objectName = name;

@@ -19,14 +19,14 @@ public:
     Object(const Object&) = delete;
     Object& operator=(const Object&) = delete;
 
-    virtual void Load(const LoadTable& record);
+    virtual void Load(const LoadTable& /*record*/) {}
     virtual unsigned CalculateMemoryUsage() const;      // for statistics
     virtual unsigned CalculateAllocatedMemory() const;  // for statistics
     virtual ~Object();
 
     // Called once, when the object is destroyed: its own id no longer resolves, but other objects' ids do. Overrides
     // must call the base, which marks the object, so that an owner may call this itself before destroying the object.
-    virtual void OnDestroy();
+    virtual void OnDestroy() { m_hadOnDestroy = true; }
 
     unsigned GetObjectId() const { return m_objectId; }                // 0: made outside the object manager
     const std::string& GetObjectName() const { return m_objectName; }  // the record name, byte for byte as it was given

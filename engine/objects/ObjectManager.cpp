@@ -288,8 +288,6 @@ const LoadTable& ObjectManager::GetLoadTable(const std::string& record) {
 
 void ObjectManager::CacheEx(const std::string& record, void*, unsigned) { LoadTableFile(record); }
 
-void ObjectManager::Release(const std::string&) {}
-
 void ObjectManager::AddRecord(const std::string& name, LoadTable record) {
     const std::unique_lock lock(s_records.mutex);
     std::unique_ptr<LoadTable>& place = s_records.byName[name];

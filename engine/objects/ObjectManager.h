@@ -53,7 +53,7 @@ public:
     static const LoadTable* LoadTableFile(const std::string& record);  // null: no such record
     static const LoadTable& GetLoadTable(const std::string& record);   // the shared empty record when there is none
     static void CacheEx(const std::string& record, void* = nullptr, unsigned = 0);  // preloads the record
-    static void Release(const std::string& record);                    // one for each CacheEx; more are harmless
+    static void Release(const std::string& /*record*/) {}              // one for each CacheEx; more are harmless
     static void AddRecord(const std::string& name, LoadTable record);  // for tests and tools
 
     // Called by the network layer: host and first number of new ids.

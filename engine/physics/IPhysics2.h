@@ -22,14 +22,14 @@ struct CollisionData {
 // simulation and destroy its own actor or others.
 class IPhysics2 {
 public:
-    virtual bool PhysicsSetup(PhysicsSystem2*);   // makes the bodies and gives them velocity
-    virtual void PhysicsPost(PhysicsSystem2*);    // the simulation is over; the bodies can be read one last time
-    virtual void PhysicsSync(PhysicsSystem2*);    // before each step: from the entity to the bodies
-    virtual void PhysicsUpdate(PhysicsSystem2*);  // after each step: from the bodies to the entity
-    virtual bool PhysicsTest(const Entity* other) const;  // false: the two pass through each other
-    virtual void PhysicsResponse(const CollisionData&);   // a body of `other` hit this one
-    virtual void PhysicsCollision(const CollisionData&);  // one of this actor's bodies hit something
-    virtual uint32_t PhysicsGetSurfaceType() const;
+    virtual bool PhysicsSetup(PhysicsSystem2*) { return false; }  // makes the bodies and gives them velocity
+    virtual void PhysicsPost(PhysicsSystem2*) {}    // the simulation is over; the bodies can be read one last time
+    virtual void PhysicsSync(PhysicsSystem2*) {}    // before each step: from the entity to the bodies
+    virtual void PhysicsUpdate(PhysicsSystem2*) {}  // after each step: from the bodies to the entity
+    virtual bool PhysicsTest(const Entity* /*other*/) const { return true; }  // false: the two pass through each other
+    virtual void PhysicsResponse(const CollisionData&) {}                     // a body of `other` hit this one
+    virtual void PhysicsCollision(const CollisionData&) {}  // one of this actor's bodies hit something
+    virtual uint32_t PhysicsGetSurfaceType() const { return kSurfaceDefault; }
 
 protected:
     ~IPhysics2() = default;

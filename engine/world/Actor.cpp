@@ -100,7 +100,6 @@ void Actor::AddToFootprint(Footprint& footprint) const {
     footprint.Add(&m_radius);
 }
 
-float Actor::GetRadius() const { return m_radius; }
 Vec3 Actor::GetCenterOfMass() const { return {0, m_height / 2, 0}; }
 
 void Actor::UpdateBoundingBox() {
@@ -110,9 +109,7 @@ void Actor::UpdateBoundingBox() {
 
 // --- Obstacles -------------------------------------------------------------------------------------------------------
 
-bool Actor::GetIsPartOfLevel() const { return m_isPartOfLevel; }
 bool Actor::IsStatic() const { return HasUniqueID() && GetPhysicsSimulation() == 0; }
-bool Actor::OccludesPathing() const { return true; }
 
 bool Actor::CheckLOS(const Ray& ray, float distance) const {
     if (!IsVisible() || GetCollisionType() != kCollideDefault || GetPhysicsSimulation() != 0) return true;

@@ -32,7 +32,7 @@ public:
     Vec3 GetCenterOfMass() const override;  // half its height up
     const PhysicsMeshBase* GetPhysicsMesh() const override;
     void UpdateBoundingBox() override;
-    bool OccludesPathing() const override;
+    bool OccludesPathing() const override { return true; }
     unsigned GetNumHitBoxes() const override;
     OBBox GetHitBox(int index) const override;
     bool CheckLOS(const Ray& regionRay, float distance) const override;
@@ -41,8 +41,8 @@ public:
     bool IsStatic() const override;
     void SaveState(BinaryWriter&) override;
     void RestoreState(BinaryReader&, Restoration) override;  // reads before Load, applies after it
-    float GetRadius() const override;
-    bool GetIsPartOfLevel() const override;
+    float GetRadius() const override { return m_radius; }
+    bool GetIsPartOfLevel() const override { return m_isPartOfLevel; }
 
     virtual void SetParentLevel(unsigned level);  // its creator's level; destructibles use it as their loot level
     virtual void SetScale(float);
@@ -51,9 +51,9 @@ public:
     virtual void RemovePathObstacles();
     virtual std::wstring GetGameDescription(bool noColour, bool highlight) const;
     virtual void SendCameraShakeEvent(int durationMs, float amplitude);
-    virtual void Detach(Entity* child);      // the child lives on and belongs to the caller; harmless if not attached
-    virtual void FastUpdate(int elapsedMs);  // cheap update of carried things
-    virtual void TweakPose(SkeletalPose&);   // after animations set the pose, before the mesh uses it
+    virtual void Detach(Entity* child);       // the child lives on and belongs to the caller; harmless if not attached
+    virtual void FastUpdate(int elapsedMs);   // cheap update of carried things
+    virtual void TweakPose(SkeletalPose&) {}  // after animations set the pose, before the mesh uses it
 
     void LoadLite(const LoadTable&, bool enabled);  // without a mesh
 
@@ -116,7 +116,7 @@ public:
     void SetBumpTexture(const std::string&);
     void ForceDefaultMeshFile(const std::string&);  // before Load; used when the record names no mesh
     void SetTintColor(const Color&);                // (1, 1, 1, 1): none
-    void SetCastsShadows(bool);
+    void SetCastsShadows(bool castsShadows) { m_castsShadows = castsShadows; }
     ABBox GetMeshBoundingBox() const;
 
     // Pose

@@ -52,8 +52,6 @@ int Actor::GetRemainingAnimationTime(int channel) const {
     return playing ? playing->GetRemainingTime() : 0;
 }
 
-void Actor::TweakPose(SkeletalPose&) {}
-
 // --- Appearance ------------------------------------------------------------------------------------------------------
 
 void Actor::LoadAppearance(const LoadTable& record) {
@@ -97,7 +95,6 @@ void Actor::SetBumpTexture(const std::string& file) {
 }
 void Actor::ForceDefaultMeshFile(const std::string& file) { m_defaultMeshFile = file; }
 void Actor::SetTintColor(const Color& color) { GetMeshInstance()->SetDiffuseColor(color); }
-void Actor::SetCastsShadows(bool castsShadows) { m_castsShadows = castsShadows; }
 
 const GraphicsMesh* Actor::GetMesh() const { return m_meshInstance ? m_meshInstance->GetMesh() : nullptr; }
 

@@ -87,7 +87,7 @@ public:
     void CreatePointDisturbance(const WorldVec3& position, float size, float strength, bool flag, int splashType);
     void CreateLineDisturbance(const WorldVec3& left, const WorldVec3& right, float strength, int splashType);
     void PlaceDecalOnGround(DecalType*, const WorldCoords&);  // null: nothing
-    FOWManager* GetFOWManager();
+    FOWManager* GetFOWManager() { return m_fowManager.get(); }
     void AddFOWVisibility(const WorldVec3&);  // called every frame with the main player's position
 
     // The engine's frame calls these.

@@ -21,7 +21,6 @@ void World::PlaceDecalOnGround(DecalType* type, const WorldCoords& coords) {
     if (type) gEngine->AddCue({Cue::Kind::Decal, type->name, coords, 0});
 }
 
-FOWManager* World::GetFOWManager() { return m_fowManager.get(); }
 void World::AddFOWVisibility(const WorldVec3& place) { m_fowManager->AddVisibility(place); }
 
 }  // namespace GAME

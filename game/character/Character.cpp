@@ -409,7 +409,6 @@ const std::vector<std::string>& Character::GetRace() const { return m_profile->r
 const DissolveSettings& Character::GetDissolveSettings() const { return m_profile->dissolve; }
 Conversation* Character::GetConversation() const { return m_parts->conversation.get(); }
 bool Character::IsMainPlayer() const { return gGameEngine && gGameEngine->GetPlayerId() == GetObjectId(); }
-void Character::SetIsControllingCharacter(bool controlling) { m_isControllingCharacter = controlling; }
 void Character::AddSpecialHandler(std::unique_ptr<SpecialCharHandler> handler) {
     m_parts->specialHandlers.push_back(std::move(handler));
 }
@@ -418,12 +417,6 @@ void Character::SetNotableLoot(bool notable) { m_parts->hasNotableLoot = notable
 void Character::SetLootWeightModifiers(const RandomizerWeightModifiers& modifiers) {
     m_parts->lootWeightModifiers = modifiers;
 }
-
-void Character::GetRaceText(std::wstring&) const {}
-void Character::CreateUISummaryText(GameTextClass, std::vector<GameTextLine>&) const {}
-void Character::CreateUINextSummaryText(GameTextClass, std::vector<GameTextLine>&) const {}
-bool Character::IsOfInterest() const { return false; }
-void Character::TouchedByPlayer() {}
 
 void Character::DebugRender() {
     Actor::DebugRender();

@@ -181,8 +181,8 @@ public:
     void PrefetchForMove() const override;
 
     // --- Virtual operations of its own -------------------------------------------------------------------------------
-    virtual void SetIsControllingCharacter(bool);
-    virtual void CreateFxPak(const std::string& record);
+    virtual void SetIsControllingCharacter(bool controlling) { m_isControllingCharacter = controlling; }
+    virtual void CreateFxPak(const std::string& /*record*/) {}
     virtual bool CanMoveTo(const WorldVec3&, float tolerance = 0, float* distance = nullptr) const;
     virtual void WalkTo(const WorldVec3&, float blendTime);
     virtual void MoveTo(const WorldVec3&, float blendTime, AnimationSet_Type, float speed);
@@ -198,59 +198,59 @@ public:
     virtual int GetItemCountInStashes(const std::string& record, const std::vector<std::string>& prefixes,
                                       const std::vector<std::string>& suffixes, std::vector<unsigned>& ids,
                                       bool onlyComplete, bool ignoreAffixes) const;
-    virtual FactionType GetOriginalFaction() const;
-    virtual const FactionPack& GetOriginalFactionPack() const;
-    virtual unsigned GetConvertLevel() const;
-    virtual unsigned GetExperienceReward(unsigned playerId, const WorldVec3& position) const;
-    virtual void CreateUISummaryText(GameTextClass, std::vector<GameTextLine>&) const;
-    virtual void CreateUINextSummaryText(GameTextClass, std::vector<GameTextLine>&) const;
-    virtual void GetRaceText(std::wstring&) const;
-    virtual void JoinMe(unsigned leader, int ms, bool showBanner, bool suppressRegistration);
-    virtual void UnJoinLeader(bool restoreFaction);
-    virtual void EnableSpawnAnimation();
+    virtual FactionType GetOriginalFaction() const { return GetFaction(); }
+    virtual const FactionPack& GetOriginalFactionPack() const { return m_factionPack; }
+    virtual unsigned GetConvertLevel() const { return GetCharLevel(); }
+    virtual unsigned GetExperienceReward(unsigned /*playerId*/, const WorldVec3& /*position*/) const { return 0; }
+    virtual void CreateUISummaryText(GameTextClass, std::vector<GameTextLine>&) const {}
+    virtual void CreateUINextSummaryText(GameTextClass, std::vector<GameTextLine>&) const {}
+    virtual void GetRaceText(std::wstring&) const {}
+    virtual void JoinMe(unsigned /*leader*/, int /*ms*/, bool /*showBanner*/, bool /*suppressRegistration*/) {}
+    virtual void UnJoinLeader(bool /*restoreFaction*/) {}
+    virtual void EnableSpawnAnimation() { m_spawnAnimationEnabled = true; }
     virtual bool AttackTarget(unsigned skillId, Entity& target, ParametersCombat& attack, bool notify, unsigned weapon1,
                               unsigned weapon2);
     virtual bool TakeAttack(ParametersCombat&);
-    virtual float GetDefenseAttributeCap() const;  // 0: none
+    virtual float GetDefenseAttributeCap() const { return 0; }  // 0: none
     virtual float CapRunSpeed(float speed) const;
     virtual float CapSpellCastSpeed(float speed) const;
     virtual float CapAttackSpeed(float speed) const;
-    virtual float GetSleepAggressionFalloffRate() const;
-    virtual void OnAttack(Entity* target);
-    virtual void OnAttacked();
-    virtual void OnDurationDamage();
-    virtual void OnKilledPlayer(unsigned playerId);
+    virtual float GetSleepAggressionFalloffRate() const { return 0; }
+    virtual void OnAttack(Entity* /*target*/) {}
+    virtual void OnAttacked() {}
+    virtual void OnDurationDamage() {}
+    virtual void OnKilledPlayer(unsigned /*playerId*/) {}
     virtual void ContributeMiscCharAttributes(CharAttributeAccumulator&) const;
     virtual void ContributeMiscSkillAttributes(SkillAttributeAccumulator&) const;
     virtual void ContributeMiscDefenseAttributes(CombatAttributeAccumulator&) const;
     virtual void ContributeMiscOffensiveDamageAttributes(CombatAttributeAccumulator&, float scale) const;
     virtual void ContributeMiscOffensiveModifierAttributes(CombatAttributeAccumulator&) const;
     virtual void ContributeMiscRetaliationAttributes(CombatAttributeAccumulator&) const;
-    virtual void ContributeGameBalanceCharAttributes(CharAttributeAccumulator&) const;
-    virtual void ContributeGameBalanceSkillAttributes(SkillAttributeAccumulator&) const;
-    virtual void ContributeGameBalanceDefenseAttributes(CombatAttributeAccumulator&) const;
-    virtual void ContributeGameBalanceOffensiveDamageAttributes(CombatAttributeAccumulator&, float scale) const;
-    virtual void ContributeGameBalanceOffensiveModifierAttributes(CombatAttributeAccumulator&) const;
-    virtual void ContributeGameBalanceRetaliationAttributes(CombatAttributeAccumulator&) const;
+    virtual void ContributeGameBalanceCharAttributes(CharAttributeAccumulator&) const {}
+    virtual void ContributeGameBalanceSkillAttributes(SkillAttributeAccumulator&) const {}
+    virtual void ContributeGameBalanceDefenseAttributes(CombatAttributeAccumulator&) const {}
+    virtual void ContributeGameBalanceOffensiveDamageAttributes(CombatAttributeAccumulator&, float /*scale*/) const {}
+    virtual void ContributeGameBalanceOffensiveModifierAttributes(CombatAttributeAccumulator&) const {}
+    virtual void ContributeGameBalanceRetaliationAttributes(CombatAttributeAccumulator&) const {}
     virtual void AttachItemAction(unsigned itemId, EquipLocations);
     virtual void DetachItemAction(unsigned itemId);
     virtual void PostPetSpawn(const WorldVec3& position, unsigned petId, unsigned skillId, unsigned skillReference);
     virtual void CombatCausedHitReaction(float fractionOfLife);
     virtual void CombatExertInfluenceFear(int ms);
-    virtual void CombatExertInfluenceConfusion(int ms);
+    virtual void CombatExertInfluenceConfusion(int /*ms*/) {}
     virtual void CombatExertInfluenceTaunt(float value);
     virtual void CombatAddCooldownDamage(int ms);
     virtual void CombatAddLifeLeechDamage(float amount);
     virtual void CharacterIsDying();  // called once per death
     virtual void StopDamageEffect(CombatAttributeType);
     virtual void StartDamageEffect(CombatAttributeType);
-    virtual bool AllocateAllAnimSets() const;
+    virtual bool AllocateAllAnimSets() const { return false; }
     virtual void SetAnimation(EquipManager_HandState);  // selects the animation set for a weapon style
-    virtual float RegisterCombatTextHit(float damage);
-    virtual float RegisterCombatTextCrit(float damage);
-    virtual int GetCharLevelGapFixer(int level) const;
-    virtual unsigned GetLeader() const;
-    virtual bool DeathCanFinish() const;
+    virtual float RegisterCombatTextHit(float /*damage*/) { return 1; }
+    virtual float RegisterCombatTextCrit(float /*damage*/) { return 1; }
+    virtual int GetCharLevelGapFixer(int /*level*/) const { return 0; }
+    virtual unsigned GetLeader() const { return 0; }
+    virtual bool DeathCanFinish() const { return true; }
     virtual bool ShouldLoadLoot() const;
     virtual float CalculateStun(float damage, float maxLife, float resistance, float threshold) const;  // ms
     virtual bool ShouldUseDistressCall() const;
@@ -269,8 +269,8 @@ public:
     virtual unsigned AddAura(const std::string& record, bool permanent, int seconds);
     virtual void RemoveAura(unsigned auraId);
     virtual void UpdatePunctuation();
-    virtual bool IsOfInterest() const;
-    virtual void TouchedByPlayer();
+    virtual bool IsOfInterest() const { return false; }
+    virtual void TouchedByPlayer() {}
 
     // --- Parts ------------------------------------------------------------------------------------------------------
     CharacterActionHandler& GetActionHandler() const { return m_actionHandler; }
@@ -392,7 +392,7 @@ public:
 
     // --- Combat -----------------------------------------------------------------------------------------------------
     bool IsUnderAttack() const { return m_underAttackMs > 0; }
-    void SetUnderAttack(int ms);
+    void SetUnderAttack(int ms) { m_underAttackMs = ms; }
     unsigned GetAttackerId() const { return m_lastAttackerId; }
     void SetLastAttackerId(unsigned id) { m_lastAttackerId = id; }
     float DesignerCalculatePierceDamage(float damage) const;
@@ -407,8 +407,8 @@ public:
     void SetImmuneToPlagueTime(int ms);  // only raises it; 0 clears
     bool IsImmuneToPlague() const { return m_plagueImmunityMs > 0; }
     void AllyAttacked(unsigned allyId, unsigned attackerId);
-    bool CausesAnger() const;
-    void SetCausesAnger(bool);
+    bool CausesAnger() const { return m_causesAnger; }
+    void SetCausesAnger(bool causesAnger) { m_causesAnger = causesAnger; }
     float GetAngerMultiplier() const;
     const std::string& GetDistressCallGroup() const;
     bool GetShowAngerLevels() const { return m_showAngerLevels; }
@@ -428,7 +428,7 @@ public:
     void ExecuteImmobilize();
     void ExecuteTrap();
     void ReleaseImmobilize();
-    void ReleaseTrap();
+    void ReleaseTrap() { m_trapped = false; }
     void ReleaseKnockdown();
     bool IsImmobilized() const { return m_immobilized || m_trapped; }
     bool DisallowsMovement() const;

@@ -39,8 +39,6 @@ AnimationSet* Character::GetAnimationSet(EquipManager_HandState handState) const
     return index < m_parts->animationSets.size() ? m_parts->animationSets[index].get() : nullptr;
 }
 
-bool Character::AllocateAllAnimSets() const { return false; }
-
 void Character::AllocateAnimSets() {
     const LoadTable& record = ObjectManager::GetLoadTable(GetObjectName());
     const EquipManager_HandState worn = m_combatManager.GetEquipManager().GetHandState();
@@ -86,7 +84,6 @@ void Character::SetAnimationData(AnimationSet_Type type, const Name& name, float
     m_animationData = {type, name, speed, loop, iteration};
 }
 
-void Character::EnableSpawnAnimation() { m_spawnAnimationEnabled = true; }
 bool Character::JustSpawnedWithAnimation() const {
     constexpr unsigned kNumFirstUpdates = 30;
     return m_spawnAnimationEnabled && GetNumUpdates() < kNumFirstUpdates;

@@ -145,10 +145,6 @@ void Character::DecrementBaseIntelligence() {
     LowerBase(GetBio(), CharAttributeType::Intelligence, m_experience.GetIntelligenceIncrement());
 }
 
-float Character::GetDefenseAttributeCap() const { return 0; }
-float Character::GetSleepAggressionFalloffRate() const { return 0; }
-int Character::GetCharLevelGapFixer(int) const { return 0; }
-
 // --- Equipment -------------------------------------------------------------------------------------------------------
 
 void Character::ForEachWornItem(auto add) const {
@@ -233,13 +229,6 @@ void Character::ContributeMiscRetaliationAttributes(CombatAttributeAccumulator& 
     ForEachItemSet([&](const ItemSet& set, unsigned pieces) { set.GetRetaliationAttributes(out, pieces); });
 }
 
-void Character::ContributeGameBalanceCharAttributes(CharAttributeAccumulator&) const {}
-void Character::ContributeGameBalanceSkillAttributes(SkillAttributeAccumulator&) const {}
-void Character::ContributeGameBalanceDefenseAttributes(CombatAttributeAccumulator&) const {}
-void Character::ContributeGameBalanceOffensiveDamageAttributes(CombatAttributeAccumulator&, float) const {}
-void Character::ContributeGameBalanceOffensiveModifierAttributes(CombatAttributeAccumulator&) const {}
-void Character::ContributeGameBalanceRetaliationAttributes(CombatAttributeAccumulator&) const {}
-
 Character::ItemSetList::iterator Character::FindItemSet(const std::string& set) {
     return std::ranges::find_if(m_itemSets,
                                 [&](const auto& entry) { return PathStringEqualsNoCase(entry.first, set); });
@@ -293,8 +282,6 @@ void Character::SetCharLevel(unsigned level) {
 void Character::PublishLevel() const {
     if (IsMainPlayer()) gEngine->GetGameInfo()->SetPlayerLevel(GetCharLevel());
 }
-unsigned Character::GetConvertLevel() const { return GetCharLevel(); }
-unsigned Character::GetExperienceReward(unsigned, const WorldVec3&) const { return 0; }
 void Character::ReceiveExperience(unsigned amount, ExperienceSource source, bool exact) {
     m_experience.ReceiveExperience(*this, amount, source, exact);
 }

@@ -73,15 +73,6 @@ void Character::UnderAttack(unsigned attackerId) {
     if (ShouldUseDistressCall()) DoDistressCall(attackerId);
 }
 
-void Character::SetUnderAttack(int ms) { m_underAttackMs = ms; }
-
-void Character::OnAttack(Entity*) {}
-void Character::OnAttacked() {}
-void Character::OnDurationDamage() {}
-void Character::OnKilledPlayer(unsigned) {}
-float Character::RegisterCombatTextHit(float) { return 1; }
-float Character::RegisterCombatTextCrit(float) { return 1; }
-
 float Character::DesignerCalculatePierceDamage(float damage) const {
     return GetCombatManager().DesignerCalculatePierceDamage(damage);
 }
@@ -148,8 +139,6 @@ void Character::CombatExertInfluenceFear(int ms) {
     if (controller) controller->ScareMe(m_lastAttackerId, static_cast<float>(ms));
 }
 
-void Character::CombatExertInfluenceConfusion(int) {}
-
 void Character::CombatExertInfluenceTaunt(float value) {
     auto* controller = ObjectManager::GetObject<ControllerCombat>(m_controllerId);
     if (controller) controller->TauntMe(value, m_lastAttackerId);
@@ -160,8 +149,6 @@ void Character::CombatAddLifeLeechDamage(float amount) { GetCombatManager().Appl
 
 // --- Anger, factions, leaders ----------------------------------------------------------------------------------------
 
-bool Character::CausesAnger() const { return m_causesAnger; }
-void Character::SetCausesAnger(bool causesAnger) { m_causesAnger = causesAnger; }
 float Character::GetAngerMultiplier() const { return m_profile->angerMultiplier; }
 const std::string& Character::GetDistressCallGroup() const { return m_profile->distressCallGroup; }
 
@@ -172,12 +159,6 @@ void Character::SetFaction(FactionType faction) {
     auto* controller = ObjectManager::GetObject<ControllerAI>(m_controllerId);
     if (controller) controller->FactionChanged();
 }
-FactionType Character::GetOriginalFaction() const { return GetFaction(); }
-const FactionPack& Character::GetOriginalFactionPack() const { return m_factionPack; }
-
-unsigned Character::GetLeader() const { return 0; }
-void Character::JoinMe(unsigned, int, bool, bool) {}
-void Character::UnJoinLeader(bool) {}
 
 // --- Slots around the character --------------------------------------------------------------------------------------
 

@@ -92,7 +92,6 @@ void Character::ReleaseImmobilize() {
     m_immobilized = false;
     if (m_actionState == ActionState::Immobilize) CharacterStop();
 }
-void Character::ReleaseTrap() { m_trapped = false; }
 void Character::ReleaseKnockdown() {
     if (IsAlive() && !m_movement.IsRegistered()) JoinNavigation();
 }

@@ -80,8 +80,6 @@ void Character::ImDying() {
     GetCombatManager().ImDying();
 }
 
-bool Character::DeathCanFinish() const { return true; }
-
 void Character::UpdateDeath(int elapsedMs) {
     m_deathHandlers.Update(elapsedMs);
     if (m_lifeState == LifeState::Dying && m_deathHandlers.IsDone() && DeathCanFinish()) ImDead();

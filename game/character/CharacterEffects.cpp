@@ -37,7 +37,6 @@ unsigned Character::AddAura(const std::string& record, bool permanent, int secon
     return m_parts->auras.Add(*this, record, permanent, seconds);
 }
 void Character::RemoveAura(unsigned auraId) { m_parts->auras.Remove(*this, auraId); }
-void Character::CreateFxPak(const std::string&) {}
 
 // --- Effect packs from the game engine's record ----------------------------------------------------------------------
 

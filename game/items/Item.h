@@ -11,6 +11,7 @@
 #include "game/foundation/EquationAlgebra.h"
 #include "game/foundation/InterfaceSound.h"
 #include "game/items/ItemReplicaInfo.h"
+#include "game/items/ItemTypes.h"
 #include "game/quests/QuestMapMarker.h"
 
 namespace GAME {
@@ -27,7 +28,6 @@ enum class Character_Gender : int;
 enum class EquipmentHandTypes : int;
 enum class GameTextClass : int;
 enum class ItemClassification : int;
-enum class Item_Type : int;
 enum class Market_TypeEnum : int;
 struct GameTextLine;
 struct RacialBonus_Damage;

@@ -6,7 +6,6 @@
 #include "game/core/GameTypes.h"
 #include "game/foundation/GameText.h"
 #include "game/inventory/cursors/CursorHandlerItemOnItem.h"
-#include "game/items/ItemTypes.h"
 #include "game/items/equipment/ItemEquipment.h"
 #include "game/player/PetBonus.h"
 
@@ -19,8 +18,6 @@ void ItemEnchantment::Load(const LoadTable& record) {
     SetItemClassification(ItemClassification::Enchantment);
     m_useSound.SetRecord(record.GetString("useSound"));
 }
-
-Item_Type ItemEnchantment::GetItemType() const { return Item_Type::Enchantment; }
 
 bool ItemEnchantment::CanBeUsedOn(Entity* target, bool, bool& isEquipment) const {
     isEquipment = DynamicCast<ItemEquipment>(target) != nullptr;

@@ -14,7 +14,7 @@ public:
     static constexpr const char* kUnusableTag = "tagEnchantmentUnusable";
 
     void Load(const LoadTable&) override;
-    Item_Type GetItemType() const override;
+    Item_Type GetItemType() const override { return Item_Type::Enchantment; }
     void SetEnchantmentLevel(unsigned level) { SetLevel(level); }
 
     virtual bool CanBeUsedOn(Entity* target, bool, bool& isEquipment) const;

@@ -11,7 +11,6 @@
 #include "game/foundation/GameText.h"
 #include "game/foundation/RecordNumbers.h"
 #include "game/inventory/cursors/CursorHandlerItemOnItem.h"
-#include "game/items/ItemTypes.h"
 #include "game/items/equipment/EquipmentStats.h"
 #include "game/items/equipment/ItemEquipment.h"
 #include "game/skills/manager/SkillManager.h"
@@ -61,8 +60,6 @@ void ItemRelic::LoadSkillAugment() {
     m_skillAugment.Load(ObjectManager::GetLoadTable(GetObjectName()), this);
     m_skillAugment.CreateItemSkills();
 }
-
-Item_Type ItemRelic::GetItemType() const { return Item_Type::Relic; }
 
 bool ItemRelic::IncrementStack(unsigned count, unsigned& overflow) {
     return IsComplete() && Item::IncrementStack(count, overflow);

@@ -24,7 +24,7 @@ public:
     void Load(const LoadTable&) override;
     void InitializeItem() override;
     void OnDestroy() override;
-    Item_Type GetItemType() const override;
+    Item_Type GetItemType() const override { return Item_Type::Relic; }
     unsigned GetItemCost(bool withStack) const override { return GetCostAtLevel(GetRelicLevel(), withStack); }
 
     virtual unsigned GetRelicLevel() const { return GetRecord().var1; }  // pieces held

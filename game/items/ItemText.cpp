@@ -13,7 +13,6 @@
 #include "game/foundation/GameText.h"
 #include "game/foundation/TextHelpers.h"
 #include "game/items/Item.h"
-#include "game/items/ItemTypes.h"
 #include "game/player/PetBonus.h"
 
 namespace GAME {

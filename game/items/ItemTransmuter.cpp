@@ -12,7 +12,6 @@
 #include "game/core/GameTypes.h"
 #include "game/foundation/GameText.h"
 #include "game/inventory/cursors/CursorHandlerItemOnItem.h"
-#include "game/items/ItemTypes.h"
 #include "game/items/equipment/Weapon.h"
 
 namespace GAME {
@@ -35,8 +34,6 @@ void ItemTransmuter::OnDestroy() {
     ObjectManager::DestroyObject(m_looksId);
     Item::OnDestroy();
 }
-
-Item_Type ItemTransmuter::GetItemType() const { return Item_Type::Transmuter; }
 
 ItemEquipment* ItemTransmuter::GetTransmute() const { return ObjectManager::GetObject<ItemEquipment>(m_looksId); }
 

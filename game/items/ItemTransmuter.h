@@ -14,7 +14,7 @@ public:
     void Load(const LoadTable&) override;
     void InitializeItem() override;
     void OnDestroy() override;
-    Item_Type GetItemType() const override;
+    Item_Type GetItemType() const override { return Item_Type::Transmuter; }
     bool IsComplete() const override { return GetTransmute() != nullptr; }
     unsigned GetMaxStackSize() const override { return 1; }  // each holds its own appearance
 

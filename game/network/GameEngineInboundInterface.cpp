@@ -201,8 +201,6 @@ void GameEngineInboundInterface::HandleExperienceNotification(unsigned playerId,
     gGameEngine->HandleExperienceNotification(playerId, type, experience);
 }
 
-void GameEngineInboundInterface::HandleQuestMessagePacket(unsigned, bool, const std::vector<unsigned>&, unsigned) {}
-
 // A leader hands over the old party before joining another; afterwards the old party could no longer be identified.
 void GameEngineInboundInterface::AddPlayerToParty(unsigned playerId, int party) {
     PartyManager& parties = *gGameEngine->GetPartyManager();
@@ -428,7 +426,6 @@ void GameEngineInboundInterface::QuestCommandOpenDoor(unsigned objectId, bool op
     }
 }
 
-void GameEngineInboundInterface::QuestCommandOpenDynGridEntrance(unsigned, bool) {}
 void GameEngineInboundInterface::QuestCommandEnableMonsterSkills(unsigned objectId, bool on) {
     if (Monster* monster = ObjectManager::GetObject<Monster>(objectId)) monster->EnableSkills(on);
 }

@@ -30,8 +30,7 @@ public:
     void HandleFactionToClient(unsigned playerId, unsigned killedId, FactionType, const FactionKillAdjustment&,
                                MonsterClassification) override;
     void HandleExperienceNotification(unsigned playerId, unsigned type, unsigned experience) override;
-    void HandleQuestMessagePacket(unsigned senderId, bool isConditionSet, const std::vector<unsigned>& data,
-                                  unsigned receiverId) override;
+    void HandleQuestMessagePacket(unsigned, bool, const std::vector<unsigned>&, unsigned) override {}
     void AddPlayerToParty(unsigned playerId, int party) override;
     void InvitePlayerToParty(unsigned invitedId, int party) override;
     void GameBalanceUpdate(int level) override;
@@ -76,7 +75,7 @@ public:
                               bool allowInterruptions) override;
     void QuestCommandLockDoor(unsigned objectId, bool locked) override;
     void QuestCommandOpenDoor(unsigned objectId, bool open) override;
-    void QuestCommandOpenDynGridEntrance(unsigned objectId, bool open) override;
+    void QuestCommandOpenDynGridEntrance(unsigned /*objectId*/, bool /*open*/) override {}
     void QuestCommandEnableMonsterSkills(unsigned objectId, bool on) override;
     void QuestCommandBeginQuestTask(const std::string& quest, unsigned taskId) override;
     void QuestCommandCompleteQuestTask(const std::string& quest, unsigned taskId) override;

@@ -101,14 +101,10 @@ const LevelRanges& DamageAttribute::GetValueV() const {
     return none;
 }
 
-const LevelRanges& DamageAttribute::GetDurationV() const { return DamageAttribute::GetValueV(); }
-
 const std::vector<float>& DamageAttribute::GetValueModifier() const {
     static const std::vector<float> none;
     return none;
 }
-
-const std::vector<float>& DamageAttribute::GetDurationModifier() const { return DamageAttribute::GetValueModifier(); }
 
 const std::vector<float>& DamageAttribute::GetRatios() const { return DamageAttribute::GetValueModifier(); }
 

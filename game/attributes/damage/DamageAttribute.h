@@ -128,9 +128,9 @@ public:
     virtual bool MergeDamage(const DamageAttribute&) { return false; }
     virtual bool IsOfSameClass(const DamageAttribute& other) const { return m_row == other.m_row; }
     virtual const LevelRanges& GetValueV() const;
-    virtual const LevelRanges& GetDurationV() const;
+    virtual const LevelRanges& GetDurationV() const { return DamageAttribute::GetValueV(); }
     virtual const std::vector<float>& GetValueModifier() const;
-    virtual const std::vector<float>& GetDurationModifier() const;
+    virtual const std::vector<float>& GetDurationModifier() const { return DamageAttribute::GetValueModifier(); }
     virtual float GetPierceRatio(unsigned /*level*/) const { return 0; }  // percent
     virtual float GetDamageRatio(unsigned /*level*/) const { return 0; }
 

@@ -7,7 +7,6 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
 #include "game/items/ItemRelic.h"
-#include "game/items/ItemTypes.h"
 
 namespace GAME {
 

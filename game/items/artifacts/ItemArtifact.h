@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "game/items/ItemTypes.h"
 #include "game/items/PicturedItem.h"
 
 namespace GAME {

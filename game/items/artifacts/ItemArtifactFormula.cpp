@@ -55,8 +55,6 @@ void ItemArtifactFormula::OnDestroy() {
     PicturedItem::OnDestroy();
 }
 
-Item_Type ItemArtifactFormula::GetItemType() const { return Item_Type::ArtifactFormula; }
-
 // --- Learning --------------------------------------------------------------------------------------------------------
 
 namespace {

@@ -31,7 +31,7 @@ public:
     void Load(const LoadTable&) override;
     void InitialUpdate() override;  // hides a formula that is already known
     void OnDestroy() override;
-    Item_Type GetItemType() const override;
+    Item_Type GetItemType() const override { return Item_Type::ArtifactFormula; }
 
     // --- Learning ---------------------------------------------------------------------------------------------------
     std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(const Character*) override;

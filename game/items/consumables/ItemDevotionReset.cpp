@@ -6,7 +6,6 @@
 #include "game/core/GameUIInterface.h"
 #include "game/foundation/GameText.h"
 #include "game/inventory/cursors/CursorHandlerItemUse.h"
-#include "game/items/ItemTypes.h"
 
 namespace GAME {
 
@@ -17,8 +16,6 @@ void ItemDevotionReset::Load(const LoadTable& record) {
     SetItemClassification(ItemClassification::Potion);
     m_recordClassification = GameEngine::ResolveItemClassificationEnum(record.GetString("itemClassification"));
 }
-
-Item_Type ItemDevotionReset::GetItemType() const { return Item_Type::DevotionReset; }
 
 std::unique_ptr<CursorHandler> ItemDevotionReset::CreateSecondaryCursorHandler(const Character* character) {
     return AreRequirementsMet(character) ? std::make_unique<CursorHandlerDevotionReset>() : nullptr;

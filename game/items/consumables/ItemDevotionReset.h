@@ -9,7 +9,7 @@ class ItemDevotionReset : public Consumable {
     GAME_CLASS(ItemDevotionReset)
 public:
     void Load(const LoadTable&) override;
-    Item_Type GetItemType() const override;
+    Item_Type GetItemType() const override { return Item_Type::DevotionReset; }
     ItemClassification GetRecordClassification() const { return m_recordClassification; }  // its rarity
 
     std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(const Character*) override;

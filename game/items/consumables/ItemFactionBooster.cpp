@@ -7,7 +7,6 @@
 #include "game/core/GameEngine.h"
 #include "game/foundation/GameText.h"
 #include "game/inventory/cursors/CursorHandlerItemUse.h"
-#include "game/items/ItemTypes.h"
 #include "game/quests/FactionPack.h"
 
 namespace GAME {
@@ -45,8 +44,6 @@ void ItemFactionBooster::Load(const LoadTable& record) {
     m_multiplier = record.GetFloat("boostedMultiplier");
     m_faction = FactionPack::GetFactionFromString(record.GetString("boostedFaction"), record.GetName());
 }
-
-Item_Type ItemFactionBooster::GetItemType() const { return Item_Type::FactionBooster; }
 
 std::unique_ptr<CursorHandler> ItemFactionBooster::CreateSecondaryCursorHandler(const Character* character) {
     return AreRequirementsMet(character) ? std::make_unique<CursorHandlerFactionBooster>() : nullptr;

@@ -14,7 +14,7 @@ public:
     ItemFactionBooster() : ItemFactionBooster(kGains) {}
 
     void Load(const LoadTable&) override;
-    Item_Type GetItemType() const override;
+    Item_Type GetItemType() const override { return Item_Type::FactionBooster; }
     FactionType GetFactionType() const { return m_faction; }
     ItemClassification GetRecordClassification() const { return m_recordClassification; }  // its rarity
 

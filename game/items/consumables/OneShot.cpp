@@ -11,7 +11,6 @@
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/ObjectHelpers.h"
-#include "game/items/ItemTypes.h"
 #include "game/player/PlayStats.h"
 
 namespace GAME {
@@ -48,8 +47,6 @@ void OneShot::OnDestroy() {
     ObjectManager::DestroyObject(m_loopingEffectId);
     Consumable::OnDestroy();
 }
-
-Item_Type OneShot::GetItemType() const { return Item_Type::OneShot; }
 
 // --- On the ground ---------------------------------------------------------------------------------------------------
 

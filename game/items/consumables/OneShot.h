@@ -24,7 +24,7 @@ public:
     void InitialUpdate() override;
     void UpdateSelf(int elapsedMs) override;
     void OnDestroy() override;
-    Item_Type GetItemType() const override;
+    Item_Type GetItemType() const override { return Item_Type::OneShot; }
 
     void OnPickup(Character*) override;
     void OnDropped(Character*) override;
@@ -164,7 +164,7 @@ class OneShot_Sack : public OneShot {
     GAME_CLASS(OneShot_Sack)
 public:
     OneShot_Sack();
-    Item_Type GetItemType() const override;
+    Item_Type GetItemType() const override { return Item_Type::OneShotSack; }
 
 private:
     void TakeEffect(Character& user) override { GiveBonus(user); }

@@ -11,7 +11,6 @@
 #include "game/core/GameEngine.h"
 #include "game/foundation/GameText.h"
 #include "game/inventory/cursors/CursorHandlerItemUse.h"
-#include "game/items/ItemTypes.h"
 #include "game/items/consumables/OneShot.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
@@ -209,8 +208,6 @@ std::wstring OneShot_Gold::GetNameText() const {
 std::wstring OneShot_Food::GetNameText() const {
     return LocalizationManager::Instance().LocalizeWithoutParams(GetDescriptionTag());
 }
-
-Item_Type OneShot_Sack::GetItemType() const { return Item_Type::OneShotSack; }
 
 bool IsUsedAtOnce(const Item* item) {
     return DynamicCast<OneShot_Sack>(item) || DynamicCast<OneShot_Gold>(item) || DynamicCast<OneShot_Food>(item) ||

@@ -13,7 +13,6 @@
 #include "game/foundation/GameText.h"
 #include "game/inventory/cursors/CursorHandlerItemUse.h"
 #include "game/items/Bonus.h"
-#include "game/items/ItemTypes.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
 
@@ -38,8 +37,6 @@ void ItemNote::InitialUpdate() {
     if (gGameEngine->GetMainPlayer()) SetVisibility(!IsKnown());
     PicturedItem::InitialUpdate();
 }
-
-Item_Type ItemNote::GetItemType() const { return Item_Type::Note; }
 
 bool ItemNote::IsKnown() const {
     const Player* player = gGameEngine->GetMainPlayer();

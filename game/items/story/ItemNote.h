@@ -14,7 +14,7 @@ public:
 
     void Load(const LoadTable&) override;
     void InitialUpdate() override;  // hides a note that was already read
-    Item_Type GetItemType() const override;
+    Item_Type GetItemType() const override { return Item_Type::Note; }
     bool CanBePlacedInTransferStash() const override { return false; }
 
     std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(const Character*) override;

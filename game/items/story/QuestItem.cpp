@@ -4,7 +4,6 @@
 #include "engine/data/LoadTable.h"
 #include "engine/data/Text.h"
 #include "game/foundation/GameText.h"
-#include "game/items/ItemTypes.h"
 #include "game/quests/Quest2.h"
 #include "game/quests/Quest2Repository.h"
 #include "game/quests/Quest2Task.h"
@@ -37,8 +36,6 @@ void QuestItem::OnDestroy() {
     m_trail.Destroy();
     PicturedItem::OnDestroy();
 }
-
-Item_Type QuestItem::GetItemType() const { return Item_Type::QuestItem; }
 
 bool QuestItem::GetQuestVisibility() const {
     const Quest2* quest = Singleton<Quest2Repository>::Get()->GetQuest(m_questName);

@@ -16,7 +16,7 @@ public:
     void InitialUpdate() override;
     void UpdateSelf(int elapsedMs) override;
     void OnDestroy() override;
-    Item_Type GetItemType() const override;
+    Item_Type GetItemType() const override { return Item_Type::QuestItem; }
     bool CanBePlacedInTransferStash() const override { return false; }
     void GetUIDisplayText(const Character*, std::vector<GameTextLine>&) override;
 

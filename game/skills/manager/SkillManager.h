@@ -260,9 +260,9 @@ public:
     unsigned GetNumDevotionPointsSpent() const;
     bool AddExperience(unsigned experience);  // to the devotion skills; true: one gained a level
 
-    unsigned GetCurrentSkillReclamationCost() const;
+    unsigned GetCurrentSkillReclamationCost() const { return m_skillReclamation.GetCost(); }
     bool UseReclamationPoints(int count);  // a negative count refunds; false: not enough money
-    unsigned GetCurrentDevotionReclamationCost() const;
+    unsigned GetCurrentDevotionReclamationCost() const { return m_devotionReclamation.GetCost(); }
     bool UseDevotionReclamationPoints(int count);
 
     void SetAllSkillAugment(unsigned amount, const std::string& except);

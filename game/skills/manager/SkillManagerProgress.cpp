@@ -131,9 +131,6 @@ uint64_t SkillManager::Reclamation::GiveBack(unsigned count) {
     return price;
 }
 
-unsigned SkillManager::GetCurrentSkillReclamationCost() const { return m_skillReclamation.GetCost(); }
-unsigned SkillManager::GetCurrentDevotionReclamationCost() const { return m_devotionReclamation.GetCost(); }
-
 bool SkillManager::UseReclamationPoints(int count) { return UseReclamation(m_skillReclamation, count, 0); }
 
 bool SkillManager::UseDevotionReclamationPoints(int count) {
