@@ -1,6 +1,5 @@
 #include "engine/core/AsyncWorker.h"
 
-#include <algorithm>
 #include <atomic>
 
 #include "engine/core/Random.h"

@@ -1,6 +1,5 @@
 #include "engine/core/Steamworks.h"
 
-#include <cstdlib>
 #include <map>
 #include <set>
 #include <sstream>

@@ -1,7 +1,6 @@
 #include "engine/data/BinaryStream.h"
 
 #include <algorithm>
-#include <bit>
 #include <cstring>
 
 #include "engine/data/Text.h"

@@ -1,7 +1,5 @@
 #include "engine/geometry/Geometry.h"
 
-#include <algorithm>
-#include <cmath>
 #include <iterator>
 
 namespace GAME {

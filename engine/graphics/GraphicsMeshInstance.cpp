@@ -10,7 +10,6 @@
 #include "engine/data/BinaryStream.h"
 #include "engine/graphics/AnimationEvents.h"
 #include "engine/graphics/GMIEffect.h"
-#include "engine/graphics/GraphicsAnim.h"
 #include "engine/graphics/GraphicsEngine.h"
 #include "engine/graphics/GraphicsMesh.h"
 #include "engine/network/NetPacketBuffers.h"

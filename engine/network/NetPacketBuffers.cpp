@@ -1,7 +1,6 @@
 #include "engine/network/NetPacketBuffers.h"
 
 #include <algorithm>
-#include <bit>
 #include <cstring>
 
 #include "engine/core/Engine.h"

@@ -6,7 +6,6 @@
 #include <shared_mutex>
 #include <unordered_map>
 #include <utility>
-#include <vector>
 
 #include "engine/core/Engine.h"
 #include "engine/data/FileSystem.h"

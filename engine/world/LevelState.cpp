@@ -1,7 +1,6 @@
 #include "engine/world/LevelState.h"
 
 #include <algorithm>
-#include <unordered_map>
 
 #include "engine/core/Engine.h"
 #include "engine/data/BinaryStream.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <bit>
-#include <cmath>
 
 #include "engine/core/Numbers.h"
 #include "engine/core/Prefetch.h"

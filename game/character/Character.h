@@ -10,8 +10,6 @@
 namespace GAME {
 
 class AnimationSet;
-class AnimationSoundTable;
-class AuraManager;
 class CharAttributeAccumulator;
 class CharacterActionHandler;
 class CharacterBio;
@@ -22,14 +20,11 @@ class CombatFilter;
 class CombatManager;
 class Conversation;
 class ConversionAttributeAccumulator;
-class DeathHandler;
 class DeathHandlerList;
-class DeathSpawnPool;
 class ExperienceLevelControl;
 class FactionPack;
 class Footprint;
 class GarmentManager;
-class GraphicsAnim;
 class InterfaceSound;
 class Inventory;
 class Item;

@@ -6,7 +6,6 @@
 #include "engine/graphics/AnimationEvents.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/CharacterParts.h"
-#include "game/core/GameEngine.h"
 #include "game/inventory/EquipManager.h"
 #include "game/player/controller/ControllerBaseCharacter.h"
 

@@ -1,7 +1,6 @@
 #include "game/character/CharacterProfile.h"
 
 #include <algorithm>
-#include <iterator>
 #include <numbers>
 
 #include "engine/core/Numbers.h"

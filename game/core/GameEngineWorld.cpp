@@ -1,5 +1,4 @@
 #include "engine/core/Engine.h"
-#include "engine/core/GameInfo.h"
 #include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
 #include "engine/events/GameEvents.h"

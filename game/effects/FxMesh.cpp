@@ -1,7 +1,6 @@
 #include "game/effects/FxMesh.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"

@@ -1,7 +1,6 @@
 #include "game/items/Item.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 #include "engine/core/Engine.h"

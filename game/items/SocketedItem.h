@@ -7,7 +7,6 @@
 
 namespace GAME {
 
-class ItemEquipment;
 class PetBonus;
 class RacialBonus;
 

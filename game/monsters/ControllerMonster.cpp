@@ -8,7 +8,6 @@
 #include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
 #include "engine/data/Mistakes.h"
-#include "engine/events/GameEvents.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/UniqueIdMap.h"
 #include "engine/world/World.h"

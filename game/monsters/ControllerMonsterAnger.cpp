@@ -1,5 +1,4 @@
 // How a monster sees enemies, gathers anger and picks its target.
-#include <algorithm>
 #include <cmath>
 
 #include "engine/core/Random.h"

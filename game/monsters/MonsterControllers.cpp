@@ -1,7 +1,6 @@
 #include "game/monsters/MonsterControllers.h"
 
 #include "engine/data/LoadTable.h"
-#include "engine/objects/ObjectManager.h"
 #include "engine/world/Entity.h"
 #include "game/character/Character.h"
 #include "game/monsters/states/CombatStates.h"

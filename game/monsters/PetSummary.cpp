@@ -1,7 +1,6 @@
 #include "game/monsters/PetSummary.h"
 
 #include "game/character/Character.h"
-#include "game/foundation/TextHelpers.h"
 #include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
 

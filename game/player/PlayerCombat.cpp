@@ -1,6 +1,5 @@
 // The combat rules that are specific to players, and the player's combat sounds.
 #include <algorithm>
-#include <cmath>
 
 #include "engine/core/Numbers.h"
 #include "engine/objects/ObjectManager.h"

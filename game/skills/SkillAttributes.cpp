@@ -6,7 +6,6 @@
 #include "engine/core/Numbers.h"
 #include "engine/data/LocalizationManager.h"
 #include "game/attributes/AttributeLists.h"
-#include "game/attributes/AttributeNumbers.h"
 #include "game/foundation/LevelList.h"
 
 namespace GAME {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
 #include "game/foundation/Formulas.h"

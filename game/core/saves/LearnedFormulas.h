@@ -8,8 +8,6 @@
 
 namespace GAME {
 
-class Item;
-
 // The crafting formulas known to the characters on this machine. Each is kept as the formula item itself, because a
 // crafted item takes its seed. Owned by the game engine; the loot worker reads it too.
 class LearnedFormulas final : public SharedFile {

@@ -1,6 +1,5 @@
 #include "game/inventory/cursors/ItemCursorHandler.h"
 
-#include "engine/objects/ObjectManager.h"
 #include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/PlayerInventoryCtrl.h"

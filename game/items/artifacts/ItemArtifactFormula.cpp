@@ -7,7 +7,6 @@
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
-#include "engine/data/Text.h"
 #include "engine/graphics/Cue.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"

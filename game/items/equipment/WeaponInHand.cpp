@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
 #include "engine/effects/EffectEntity.h"
 #include "engine/effects/TrailEffect.h"

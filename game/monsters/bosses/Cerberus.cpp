@@ -1,6 +1,5 @@
 #include "game/monsters/bosses/Cerberus.h"
 
-#include <string>
 #include <utility>
 
 #include "engine/core/Random.h"

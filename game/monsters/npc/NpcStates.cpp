@@ -18,7 +18,6 @@
 #include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerAIStateT.h"
 #include "game/skills/Skill.h"
-#include "game/skills/TargetLeading.h"
 #include "game/world/places/NpcWanderPoint.h"
 
 namespace GAME {

@@ -1,7 +1,5 @@
 #include "game/monsters/states/HiddenState.h"
 
-#include <algorithm>
-
 #include "engine/graphics/GraphicsMeshInstance.h"
 #include "engine/world/World.h"
 #include "game/character/AnimationSet.h"

@@ -5,7 +5,6 @@
 #include "game/character/AnimationSet.h"
 #include "game/character/Character.h"
 #include "game/combat/CombatTypes.h"
-#include "game/core/GameEngine.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/TargetLeading.h"
 #include "game/skills/manager/SkillManagerBase.h"

@@ -1,7 +1,6 @@
 #include "game/skills/attacks/Skill_SimpleActions.h"
 
 #include "game/character/AnimationSet.h"
-#include "game/core/GameEngine.h"
 #include "game/player/Player.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillTargets.h"

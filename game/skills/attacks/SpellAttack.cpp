@@ -5,7 +5,6 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/world/World.h"
-#include "game/core/GameEngine.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillTargets.h"
 

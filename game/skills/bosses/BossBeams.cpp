@@ -10,7 +10,6 @@
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/bosses/Ormenos.h"
 #include "game/monsters/bosses/TyphonChained.h"
-#include "game/skills/manager/SkillManagerBase.h"
 
 namespace GAME {
 

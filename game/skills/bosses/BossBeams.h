@@ -10,8 +10,6 @@
 
 namespace GAME {
 
-class EffectEntity;
-
 class ChainLaserBeam : public ChaosBeam {
     GAME_CLASS(ChainLaserBeam)
 };

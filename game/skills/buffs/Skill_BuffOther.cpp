@@ -1,8 +1,6 @@
 #include "game/skills/buffs/Skill_BuffOther.h"
 
-#include "game/core/GameEngine.h"
 #include "game/skills/SkillTargets.h"
-#include "game/skills/manager/SkillManagerBase.h"
 
 namespace GAME {
 

@@ -1,9 +1,7 @@
 #include "game/skills/buffs/Skill_MeleeModifier.h"
 
 #include "game/combat/CombatTypes.h"
-#include "game/core/GameEngine.h"
 #include "game/skills/SkillTargets.h"
-#include "game/skills/manager/SkillManagerBase.h"
 
 namespace GAME {
 

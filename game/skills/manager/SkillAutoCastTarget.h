@@ -6,7 +6,6 @@
 namespace GAME {
 
 class Character;
-class Entity;
 
 // Chooses the target of an auto-cast skill. It remembers its enemy or ally for later casts, until an event names
 // another.

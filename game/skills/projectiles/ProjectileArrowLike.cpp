@@ -1,7 +1,5 @@
 #include "game/skills/projectiles/ProjectileArrowLike.h"
 
-#include "engine/core/Numbers.h"
-#include "engine/objects/ObjectManager.h"
 #include "engine/physics/PhysicsSystem2.h"
 
 namespace GAME {

@@ -16,7 +16,6 @@
 namespace GAME {
 
 class Character;
-class WeaponTrail;
 
 // How a projectile was launched. It is passed along with every report of a hit.
 struct ProjectileInfo {

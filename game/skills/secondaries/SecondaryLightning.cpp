@@ -9,7 +9,6 @@
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillTargets.h"
 #include "game/skills/attacks/Sparks.h"
-#include "game/skills/manager/SkillManagerBase.h"
 
 namespace GAME {
 

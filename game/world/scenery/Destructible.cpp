@@ -14,7 +14,6 @@
 #include "engine/data/BinaryStream.h"
 #include "engine/data/LoadTable.h"
 #include "engine/effects/EffectEntity.h"
-#include "engine/events/GameEvents.h"
 #include "engine/graphics/GraphicsMeshInstance.h"
 #include "engine/network/NetPacketBuffers.h"
 #include "engine/objects/ObjectManager.h"

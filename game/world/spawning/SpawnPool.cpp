@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
