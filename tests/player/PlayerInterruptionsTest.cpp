@@ -460,6 +460,23 @@ TEST_F(PlayerInterruptionsTest, ABeamBeginsAlsoWhileAButtonIsHeldToStrikeAndACli
     EXPECT_EQ(m_hunter->GetActionState(), ActionState::Attack) << "the button strikes again";
 }
 
+TEST_F(PlayerInterruptionsTest, AButtonThatIsHeldForABeamNeitherTurnsNorProlongsTheSameBeamOfAKey) {
+    BindButtons("blow", "beam");
+    const Monster &held = SpawnWolf(2), &chosen = SpawnWolf(-2);
+    const auto holdButton = [&](int numFrames) {
+        for (int frame = 0; frame < numFrames; ++frame, m_world.Frame()) {
+            Press(held, /*primary=*/false);
+            m_mind->SetCommandRepeated(true);
+        }
+    };
+    holdButton(60);
+    Use("beam", chosen);
+    holdButton(30);
+    EXPECT_TRUE(IsStriking(chosen));
+    holdButton(60);
+    EXPECT_TRUE(IsStriking(held)) << "the button goes on once the key's beam has ended";
+}
+
 TEST_F(PlayerInterruptionsTest, WeaponsChangeBetweenTwoSwingsOfAHeldButton) {
     const Monster& near = SpawnWolf(2);
     m_mind->SetAlternateEquipment(true);

@@ -207,6 +207,9 @@ bool ControllerPlayerState::DefaultRequestSkillAction(bool standStill, unsigned 
     const bool isTheSame = skillId == GetCurrentSkillID() && targetId == GetCurrentAlly() && !GetOrders().HasNext();
     const Stage stage = GetStage({.skillId = skillId});
     if (isTheSame && (stage == Stage::Moves || stage == Stage::Charges)) return true;
+    // A beam that runs is turned and prolonged as soon as it is prepared again.
+    const bool isItsBeam = stage == Stage::Channels && skillId == GetCurrentSkillID();
+    if (isItsBeam && !Admit(GetOrders().Make(skillId, targetId, place, standStill))) return true;
 
     unsigned chosenId = targetId;
     const unsigned clickedId = targetId;
