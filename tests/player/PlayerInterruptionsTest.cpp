@@ -4,6 +4,7 @@
 #include "engine/navigation/NavManager.h"
 #include "game/combat/CombatManager.h"
 #include "game/combat/duration/DurationDamageManager.h"
+#include "game/items/Item.h"
 #include "game/player/PlayStats.h"
 #include "tests/player/HunterFixture.h"
 
@@ -497,6 +498,26 @@ TEST_F(PlayerInterruptionsTest, WeaponsChangeBeforeASkillThatWaitsAlready) {
     m_mind->SetAlternateEquipment(true);
     EXPECT_TRUE(WaitsUntilUsing("spell"));
     EXPECT_TRUE(m_mind->GetAlternateEquipment());
+}
+
+TEST_F(PlayerInterruptionsTest, ASkillIsNotLostAtWhicheverMomentWeaponsChange) {
+    m_world.Record("bow", {{"Class", "WeaponHunting_Ranged2h"}});
+    m_hunter->GiveItemToCharacter(Item::CreateItem({.baseName = "bow"}), /*quiet=*/true);
+    const Monster& near = SpawnWolf(1.5f);
+    const auto changeWeapons = [&] { m_mind->SetAlternateEquipment(!m_mind->GetAlternateEquipment()); };
+    for (int numFrames = 40; numFrames < 50; ++numFrames) {  // until right before and after the end of the swing
+        for (const bool isChangeFirst : {false, true}) {
+            Wait(2500);
+            Use("blow", near);
+            m_world.Frames(5);
+            isChangeFirst ? changeWeapons() : (void)Use("spell", near);
+            m_world.Frames(numFrames);
+            isChangeFirst ? (void)Use("spell", near) : changeWeapons();
+            WaitsUntilUsing("spell");
+            m_world.Frame();
+            EXPECT_TRUE(IsUsing("spell")) << numFrames << ", " << isChangeFirst;
+        }
+    }
 }
 
 TEST_F(PlayerInterruptionsTest, WeaponsChangeAlsoBetweenSkillsThatFollowEachOtherAtOnce) {

@@ -70,11 +70,14 @@ void ControllerCharacter::AllowDualWieldWeapons(bool allow) {
 }
 
 void ControllerCharacter::SendEquipAttachAction(unsigned itemId, EquipLocations location) {
+    m_equippedAt = gEngine->GetGameTime();
     SendCommand<AttachItemConfigCmd>(GetParentId(), itemId, location);
 }
 void ControllerCharacter::SendEquipDetachAction(unsigned itemId) {
+    m_equippedAt = gEngine->GetGameTime();
     SendCommand<DetachItemConfigCmd>(GetParentId(), itemId);
 }
+bool ControllerCharacter::IsChangingEquipment() const { return m_equippedAt == gEngine->GetGameTime(); }
 
 // --- Inventory -------------------------------------------------------------------------------------------------------
 

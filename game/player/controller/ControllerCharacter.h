@@ -38,6 +38,7 @@ public:
     bool GetAlternateEquipment() const { return m_equipment.GetIsAlternate(); }  // the set in hand
     void SendEquipAttachAction(unsigned itemId, EquipLocations);
     void SendEquipDetachAction(unsigned itemId);
+    bool IsChangingEquipment() const;  // the commands that these send still wait, and will end any attack
 
     // --- Inventory: item 0 is ignored --------------------------------------------------------------------------------
     void SendAddItemToInventory(unsigned itemId);
@@ -77,6 +78,7 @@ private:
     static constexpr int kRefreshMs = 250;
     int m_refreshMs = kRefreshMs;  // until the equipment is next checked; skills count from the first update on
     bool m_wantsAlternate = false;
+    int m_equippedAt = -1;  // game time
 };
 
 }  // namespace GAME

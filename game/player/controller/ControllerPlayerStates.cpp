@@ -365,10 +365,12 @@ private:
         const Player* player = GetCharacter();
         return player && player->GetActionState() == ActionState::Attack;
     }
-    // Weapons change between two strikes. While they wait for it, no strike follows before the last one has ended.
+    // Weapons change between two strikes. While they wait for it, no strike follows before the last one has ended, and
+    // none before the new ones are in hand.
     void StrikeWhenReady() {
-        const bool isChanging = GetController()->WantsOtherWeapons() && IsStriking();
-        if (isChanging || GetController()->GetAttackDelay() > 0 || IsHeldUp()) return;
+        const ControllerPlayer& controller = *GetController();
+        const bool isChanging = controller.IsChangingEquipment() || (controller.WantsOtherWeapons() && IsStriking());
+        if (isChanging || controller.GetAttackDelay() > 0 || IsHeldUp()) return;
         m_isPending = false;
         const auto seed = static_cast<unsigned>(GameRand());
         const WorldVec3 place = GetPointOfInterest();
