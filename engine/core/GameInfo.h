@@ -45,7 +45,10 @@ public:
     int GetMode() const { return m_settings.mode; }
     void SetMode(int mode) { m_settings.mode = mode; }
     unsigned GetSeed() const { return m_settings.seed; }
-    void SetSeed(unsigned seed) { m_settings.seed = seed, m_suggestedSeed = 0; }  // for this game and all that follow
+    void SetSeed(unsigned seed) {  // for this game and all that follow
+        m_settings.seed = seed;
+        m_suggestedSeed = 0;
+    }
     void SuggestSeed(unsigned seed);  // for the next game, unless the host or the server has set one
     bool GetHardcore() const { return m_settings.hardcore; }
     void SetHardcore(bool hardcore) { m_settings.hardcore = hardcore; }

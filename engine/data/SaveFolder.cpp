@@ -21,7 +21,7 @@ constexpr uint32_t kNoteBlock = 1;
 
 std::string GetNotePath(const std::string& folder) { return folder + "/saves.lock"; }
 
-// The second is no longer than the first, so that each file that can be written can also be kept.
+// Both endings are equally long, so that each file whose new name fits can also be kept under the old one.
 std::string GetNewPath(const std::string& file) { return file + ".new"; }
 std::string GetOldPath(const std::string& file) { return file + ".was"; }
 

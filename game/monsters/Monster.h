@@ -80,7 +80,7 @@ public:
     void UnJoinLeader(bool restoreFaction) override;
     void TakeCharm(int ms, unsigned formerLeaderId);  // that began before this client saw it
     unsigned GetLeader() const override { return m_leader.id; }
-    bool IsCharmed() const { return m_joinMs > 0; }  // may be false on a client that hasn't seen the charm begin
+    bool IsCharmed() const { return m_joinMs > 0; }
     unsigned GetLastingLeader() const { return GetLastingLeadership().id; }
     // The leader of all its leaders; null for one that follows nobody.
     Character* GetHeadOfPack() const { return FindHead(&Monster::GetLeader); }

@@ -24,7 +24,7 @@ private:
     static constexpr float kMost = 500, kEachSecond = 250;
     struct Account {
         float left = kMost;
-        int countedAtMs = 0;  // game time: on a server that is slow, things also last longer
+        int countedAtMs = 0;  // game time, by which the things that were made last
     };
     std::array<Account, ConnectionManager::kNumHosts> m_accounts;  // by host, which may be another client by now
 };

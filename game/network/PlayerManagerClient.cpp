@@ -71,7 +71,7 @@ void PlayerManagerClient::Update(int elapsedMs) {
     m_heartbeatTimer = 0;
 }
 
-// The main player's turn loads the levels around him, so he also gets it when a script has taken his own level away.
+// The main player's turn loads the levels around him, so he also gets it when the host has taken his own level away.
 void PlayerManagerClient::SetMainPlayer(unsigned playerId) {
     const CriticalSectionLock lock(m_criticalSection);
     gEngine->UnregisterForForcedUpdates(std::exchange(m_mainPlayerId, playerId));

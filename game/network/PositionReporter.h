@@ -18,7 +18,10 @@ public:
     void Report();                     // each second: the players, and some of the other characters
     void NoteJump(unsigned objectId);  // the object was teleported, warped or respawned, or has fallen
     void NoteReport(unsigned playerId, const WorldVec3&);
-    void Forget(unsigned playerId) { m_staleReports.erase(playerId); }  // who has left the game
+    void Forget(unsigned playerId) {  // who has left the game
+        m_staleReports.erase(playerId);
+        m_teleports.erase(playerId);
+    }
 
     // On every machine
     void NoteTeleport(unsigned playerId, const WorldVec3& from, const WorldVec3& to);

@@ -44,7 +44,7 @@ void Cursor::PickUp(Item& item) {
         gGameEngine->RemoveItemFromTransfer(itemId);
         m_handler->CreateAndStackIds();
     } else if (trade.GetMyTradeState().GetInventorySack().ContainsItem(itemId)) {
-        if (!trade.HandleRemoveItemOutbound(itemId)) return m_handler.reset();  // not yet, or not any more
+        if (!trade.HandleRemoveItemOutbound(itemId)) return m_handler.reset();  // the partner must hear first
         m_handler->SetId(itemId);
         m_handler->CreateAndStackIds();
     } else {

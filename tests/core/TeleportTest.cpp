@@ -78,7 +78,7 @@ TEST_F(TeleportTest, TheLevelsAroundThePlayerAreThereWhateverTheHostHasUnloaded)
     EXPECT_TRUE(m_world.GetRegion().IsLevelLoaded());
 }
 
-// As a script does that clears an arena of its dead boss.
+// As a host does that clears an arena of its dead boss.
 TEST_F(TeleportTest, ALevelThatIsTakenAwayUnderThePlayerComesBack) {
     gEngine->GetNetworkConnectionManager()->SetLocalPlayer(m_player->GetObjectId());
     Region& arena = m_world.GetRegion();

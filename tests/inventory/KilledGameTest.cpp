@@ -1,6 +1,5 @@
 // Who kills the program neither doubles nor loses an item.
 #include <filesystem>
-#include <functional>
 
 #include "engine/core/Lock.h"
 #include "engine/data/CheckedStream.h"

@@ -59,7 +59,7 @@ unsigned MarketClient::GetBuyPrice(unsigned itemId, float discount) const {
     return entry ? ApplyDiscount(entry->price, discount) : 0;
 }
 
-// Takes no discount: a refund has the one of its purchase, and other sales have none.
+// The discount doesn't count: a refund is what was paid, and other sales have none.
 unsigned MarketClient::GetSellPrice(unsigned itemId, float) const {
     if (const Refund* refund = FindRefund(itemId)) return refund->price;
     const auto* item = ObjectManager::GetObject<Item>(itemId);

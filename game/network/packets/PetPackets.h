@@ -37,7 +37,7 @@ public:
     unsigned m_skillIndex = 0;  // index in the owner's skills, the same on every machine
 };
 
-// A client that first sees a monster while it is charmed learns here for how long, and whom it follows afterwards.
+// Follows the replica of a charmed monster: how long the charm still lasts, and whom the monster follows afterwards.
 class CharmPacket final : public MessagePacket<CharmPacket, 183> {
 public:
     auto Arguments() { return std::tie(m_monsterId, m_charmMs, m_formerLeaderId); }

@@ -83,7 +83,7 @@ protected:
     virtual Stage GetStage(const PlayerOrder&) const;  // as far as it matters to the order
     // Whether to obey the order now. If not, it has been kept for later or dropped.
     bool Admit(const PlayerOrder&);
-    bool Obey(const PlayerOrder&);  // false: there is no way to do so
+    bool Obey(const PlayerOrder&);  // false: its goal lies outside the world
     bool IsInReach(const PlayerOrder&);
     void GoOn();  // with the next order, or else the player rests
     // Whether the animation of the state's own action has ended.

@@ -20,13 +20,13 @@ struct PlayerOrder {
     bool IsForThing() const { return skillId == 0 && targetId != 0; }  // or for an NPC
 };
 
-// What a player has told his character to do, who can't do it as fast. The player's controller owns it, and its states
-// carry it out: the current order has set the state, and at most one other comes after it. `Judge` is the rule.
+// What a player has told his character to do, faster than it can be done. The player's controller owns it, and its
+// states carry it out: the current order has set the state, and at most one other comes after it. `Judge` is the rule.
 class PlayerOrders {
 public:
     using Giver = PlayerOrder::Giver;
 
-    // What the character does for the current order. It acts also when it rests.
+    // What the character does for the current order. Who rests is in the stage `Acts`, too.
     enum class Stage { Acts, Moves, Waits, Charges, Channels };
     // `AfterNext` also gives the current order's place to the one that comes after it.
     enum class Answer { AtOnce, AfterCurrent, AfterNext, Dropped };
