@@ -136,7 +136,7 @@ protected:
             m_mind->HandleActionFromJoystick(ahead, /*standStill=*/false);
             PassTime(m_frameMs);
         }
-        if (GetState() == "MoveTo") m_hunter->StopMoving();
+        if (GetState() == "MoveTo") m_mind->ClearTarget();
     }
 
     void Begin(const Style& style) {
