@@ -49,8 +49,9 @@ static bool IsRareByItself(const Item& item) {
     const auto isRare = [](ItemClassification classification) {
         return classification == ItemClassification::Epic || classification == ItemClassification::Legendary;
     };
+    if (!isRare(item.GetItemClassification())) return false;
     const std::string own = ObjectManager::GetLoadTable(item.GetObjectName()).GetString("itemClassification");
-    return isRare(item.GetItemClassification()) && isRare(GameEngine::ResolveItemClassificationEnum(own));
+    return isRare(GameEngine::ResolveItemClassificationEnum(own));
 }
 
 void LootGenerationJob::GenerateForPlayer(const LoadTable& table, unsigned playerId) {
