@@ -1,8 +1,10 @@
 // Routing of packets, and checks on their senders. Joining and leaving are in ConnectionManagerHosts.cpp.
 #include "engine/network/ConnectionManager.h"
 
+#include <algorithm>
 #include <utility>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Engine.h"
 #include "engine/network/Connection.h"
 #include "engine/network/EnginePackets.h"
@@ -219,22 +221,38 @@ void ConnectionManager::HandleMessage(int sender, PACKET_TYPE type, unsigned cha
     TakeMessage(sender, {type, {body, static_cast<size_t>(size)}, {}});
 }
 
-// Whatever logs it, what another machine's messages cause is limited for its stay: one that sends nothing but nonsense
-// mustn't fill the disk of whoever keeps the log. The server's welcome isn't counted, because the host program loads
-// its world in response.
+int& ConnectionManager::LogAccount::CountLinesLeft() {
+    const unsigned seconds = (GetMachineTime() - countedAtMs) / 1000;
+    countedAtMs += seconds * 1000;
+    linesLeft += static_cast<int>(std::min<unsigned>(seconds, most - linesLeft));
+    return linesLeft;
+}
+
+// How many lines a newcomer's messages may cause. All who have come lately share an account, because somebody may leave
+// and come back in a loop. Nobody gets all that is left in it: the next may be honest.
+int ConnectionManager::GetLogShare() { return std::min(m_messagesLog.CountLinesLeft() / 3, kMostLogLines); }
+
+// Whatever logs it, what another machine's messages cause is limited: one that sends nothing but nonsense mustn't fill
+// the disk of whoever keeps the log. The server's welcome isn't counted, because the host program loads its world in
+// response.
 void ConnectionManager::TakeMessage(int sender, const NetMessage& message) {
     const std::unique_ptr<NetPacket> packet = Decode(message);
     if (packet && message.type == kGoodbyePacket) return Close(sender, static_cast<GoodbyePacket&>(*packet).m_reason);
-    const bool isWelcome = m_hosts[sender].stage == Stage::Calling;
-    int& linesLeft = m_hosts[sender].logLinesLeft;
-    const bool mayLog = linesLeft > 0;
+    Host& host = m_hosts[sender];
+    const bool isWelcome = host.stage == Stage::Calling;
+    const int linesBefore = host.log.CountLinesLeft();
     {
-        const LogLimit limit(isWelcome ? nullptr : &linesLeft);
+        const LogLimit limit(isWelcome ? nullptr : &host.log.linesLeft);
         TakePacket(sender, packet.get(), message);
     }
-    if (mayLog && linesLeft == 0)
-        gEngine->Log(kLogInfo, "The messages from host %d have caused %d lines here. Further ones aren't logged.",
-                     sender, kMostLogLines);
+    const int numLines = linesBefore - host.log.linesLeft;
+    if (numLines <= 0) return;
+    m_messagesLog.linesLeft = std::max(m_messagesLog.CountLinesLeft() - numLines, 0);
+    if (host.log.linesLeft == 0 && !std::exchange(host.hasFilledLog, true))
+        gEngine->Log(kLogInfo,
+                     "The messages from host %d have used up their lines here, and earn one each second. Further ones "
+                     "aren't logged.",
+                     sender);
 }
 
 void ConnectionManager::TakePacket(int sender, NetPacket* packet, const NetMessage& message) {

@@ -156,14 +156,23 @@ private:
         Dismissed,  // closed at the end of the frame
         Lost,       // closed, but the session hasn't been told yet
     };
-    static constexpr int kMostLogLines = 1000;  // for each stay
+    static constexpr int kMostLogLines = 1000;  // for the messages of one stay
+    // How many lines others may still cause in the log of this machine. Each second brings one more.
+    struct LogAccount {
+        int& CountLinesLeft();
+
+        int most = kMostLogLines;
+        int linesLeft = most;
+        unsigned countedAtMs = 0;  // machine time
+    };
     struct Host {
         std::unique_ptr<Connection> connection;
         Stage stage = Stage::Absent;
         unsigned playerId = 0;
         unsigned heardAtMs = 0;  // last machine time at which no frame from this host was outstanding
         unsigned welcomedAtMs = 0;
-        int logLinesLeft = kMostLogLines;  // for what its messages cause
+        LogAccount log;  // for what its messages cause
+        bool hasFilledLog = false;
         std::string endReason;
     };
 
@@ -188,6 +197,7 @@ private:
     void TakeFromClient(int sender, NetPacket&, const NetMessage&);
     void TakeFromServer(NetPacket&);
     void LogDropped(int sender, const NetMessage&);
+    int GetLogShare();
 
     // Joining and leaving
     bool MayBegin() const;
@@ -196,7 +206,7 @@ private:
     void AnswerCallers();
     void AnswerCaller(Host& caller);
     bool IsFull() const;
-    static void Refuse(Host& caller, const std::string& reason);
+    void Refuse(Host& caller, const std::string& reason);
     void Welcome(std::unique_ptr<Connection>);
     void TakeWelcome(const WelcomePacket&);
     void TakePlayer(int sender, NetPacket*);
@@ -216,6 +226,8 @@ private:
     std::unique_ptr<Listener> m_listener;
     std::vector<Host> m_callers;   // connected to this server and not welcomed yet, the oldest first
     std::vector<int> m_freeHosts;  // host ids, the longest unused first
+    LogAccount m_visitsLog;        // for the lines on who calls, comes and goes
+    LogAccount m_messagesLog{.most = 6 * kMostLogLines};  // for what all messages cause, also those of leavers
     NetworkSession* m_session = nullptr;
     std::unique_ptr<EntityReplicator> m_replicator;
     std::unique_ptr<EntityCopies> m_copies;

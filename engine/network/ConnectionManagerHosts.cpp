@@ -232,8 +232,10 @@ bool ConnectionManager::IsFull() const {
     return m_freeHosts.empty() || numClients + (m_settings.dedicated ? 0 : 1) >= m_settings.maxPlayers;
 }
 
-// Logged as information only: anybody can call this port, and that is no fault of the game.
+// Logged as information only: anybody can call this port, and that is no fault of the game. For the same reason these
+// lines are limited, like those on who comes and goes.
 void ConnectionManager::Refuse(Host& caller, const std::string& reason) {
+    const LogLimit limit(&m_visitsLog.CountLinesLeft());
     gEngine->Log(kLogInfo, "Refused a connection: %s", reason.c_str());
     SayGoodbye(*caller.connection, reason);
     caller.connection.reset();
@@ -252,7 +254,9 @@ void ConnectionManager::Welcome(std::unique_ptr<Connection> connection) {
     m_hosts[welcome.m_host] = {.connection = std::move(connection),
                                .stage = Stage::Welcomed,
                                .heardAtMs = GetMachineTime(),
-                               .welcomedAtMs = GetMachineTime()};
+                               .welcomedAtMs = GetMachineTime(),
+                               .log = {.linesLeft = GetLogShare(), .countedAtMs = GetMachineTime()}};
+    const LogLimit limit(&m_visitsLog.CountLinesLeft());
     gEngine->Log(kLogInfo, "Host %d has joined.", welcome.m_host);
 }
 
@@ -325,6 +329,7 @@ void ConnectionManager::DisconnectHost(int host, const std::string& reason) {
 }
 
 void ConnectionManager::Expel(int host, const std::string& reason) {
+    const LogLimit limit(&m_visitsLog.CountLinesLeft());
     gEngine->Log(kLogInfo, "Host %d broke the protocol.", host);
     DisconnectHost(host, reason);
 }
@@ -341,6 +346,7 @@ void ConnectionManager::Close(int host, const std::string& reason) {
     other.endReason = MakePrintable(reason);
     other.connection.reset();
     other.stage = Stage::Lost;
+    const LogLimit limit(&m_visitsLog.CountLinesLeft());
     gEngine->Log(kLogInfo, "Host %d is gone: %s", host, other.endReason.c_str());
 }
 

@@ -351,6 +351,39 @@ TEST_F(ServerTest, NobodyFillsTheLog) {
     }
 }
 
+TEST_F(ServerTest, WhoComesBackInALoopFillsNoLogAndTakesNobodyElsesLines) {
+    const auto visit = [this](int numMistakes) {
+        RawPeer& peer = Call();
+        peer.SayHello(m_server);
+        SendMany(numMistakes, [&] { peer.Send({.type = PACKET_TYPE{250}}); });
+        peer.HangUp();
+        m_server.Frame();
+    };
+    m_server.ClearLogs();
+    for (int i = 0; i < 14; ++i) visit(1100);
+    EXPECT_LT(m_server.CountLogged("Dropped"), 6000);
+
+    m_server.ClearLogs();
+    RawPeer& honest = Join();
+    ASSERT_EQ(honest.host, 2) << "as the first of the liars";
+    const auto isMistakeLogged = [&] {
+        m_server.ClearLogs();
+        honest.Send({.type = PACKET_TYPE{250}});
+        m_server.Frame();
+        return m_server.HasLogged("Dropped");
+    };
+    EXPECT_TRUE(isMistakeLogged());
+
+    m_server.ClearLogs();
+    for (int i = 0; i < 1000; ++i) visit(2);
+    EXPECT_LT(m_server.GetLog().size(), 1200u) << "nor does who only comes and goes";
+    EXPECT_TRUE(isMistakeLogged());
+    m_server.Frame(3'600'000);
+    m_server.ClearLogs();
+    visit(1100);
+    EXPECT_EQ(m_server.CountLogged("Dropped"), 1000) << "all is forgotten";
+}
+
 // Mana, cooldowns and pet limits hold on the guest's own machine alone.
 class OrdersTest : public ServerTest {
 protected:
