@@ -9,6 +9,7 @@
 #include "engine/network/EntityReplicator.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/CharacterBio.h"
+#include "game/character/ExperienceLevelControl.h"
 #include "game/core/GameEngine.h"
 #include "game/core/rules/PetBonuses.h"
 #include "game/inventory/Inventory.h"
@@ -263,17 +264,35 @@ void Apply(const SpawnPlayerPacket& packet, int sender) {
     GetConnections().SendToHost(&warp, sender);
 }
 void Apply(const ServerSpawnCompletePacket&, int) { gGameEngine->GetSession()->AnnouncePlayer(); }
-// A heartbeat that crossed a change of party names the old one, and would undo the change. Each machine rolls for
-// itself whether a cast costs less, but the server decides by its copy's mana what the guest's items cast.
+
+// A level that the player can't have reached since the last report isn't believed, because the experience of those
+// around him depends on it.
+int GetCredibleLevel(const Player& copy, int reported) {
+    constexpr int64_t kMostGained = 100;  // from one report to the next, where the record sets no limit
+    const int64_t present = copy.GetCharLevel(), limit = copy.GetExperienceControl().GetMaxLevel();
+    const int64_t highest = limit != 0 ? limit : present + kMostGained;
+    return static_cast<int>(reported >= 1 && reported <= highest ? reported : std::min(present, highest));
+}
+
+// What a player's own machine tells of him, as far as the server doesn't know better. A heartbeat that crossed a change
+// of party names the old one, and would undo the change.
+void Correct(PlayerNetHeartbeatInfo& player) {
+    player.partyId = gGameEngine->GetPartyManager()->GetParty(player.playerId);
+    if (const auto* copy = ObjectManager::GetObject<Player>(player.playerId))
+        player.level = GetCredibleLevel(*copy, player.level);
+}
+
+// Each machine rolls for itself whether a cast costs less, but the server decides by its copy's mana what the guest's
+// items cast.
 void Apply(SinglePlayerHeartbeatPacket& packet, int) {
     PlayerNetHeartbeatInfo& player = packet.m_player;
-    player.partyId = gGameEngine->GetPartyManager()->GetParty(player.playerId);
+    Correct(player);
     Inbound().CtoS_SinglePlayerHeartbeat(player);
     gGameEngine->GetSession()->GetPositions().NoteReport(player.playerId, player.position);
     if (auto* copy = ObjectManager::GetObject<Player>(player.playerId)) copy->GetBio().SetCurrentMana(player.mana);
 }
 void Apply(SinglePlayerBasicInfoPacket& packet, int) {
-    packet.m_player.heartbeat.partyId = gGameEngine->GetPartyManager()->GetParty(packet.m_player.heartbeat.playerId);
+    Correct(packet.m_player.heartbeat);
     Inbound().CtoS_AddNewPlayer(packet.m_player);
 }
 void Apply(AllPlayersHeartbeatPacket& packet, int) {

@@ -1,16 +1,13 @@
 #include "game/network/PlayerNetInfo.h"
 
-#include <algorithm>
-
 #include "engine/objects/ObjectManager.h"
 #include "game/player/Player.h"
 
 namespace GAME {
 
 float GetDistanceToPlayer(unsigned playerId, const WorldVec3& reportedPlace, const WorldVec3& place) {
-    const float reported = (reportedPlace - place).Length();
     const auto* player = ObjectManager::GetObject<Player>(playerId);
-    return player && player->IsInWorld() ? std::min(reported, (player->GetCoords() - place).Length()) : reported;
+    return ((player && player->IsInWorld() ? player->GetCoords() : reportedPlace) - place).Length();
 }
 
 int PlayerNetBasicInfo::ChecksumInventory() const {

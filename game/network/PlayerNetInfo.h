@@ -8,8 +8,8 @@
 
 namespace GAME {
 
-// From where the player was last reported to be or from where this machine has him, whichever is nearer. After a
-// teleport either can be out of date.
+// From where this machine has the player, or from where he was last reported to be if he isn't here. A report can be
+// out of date, and a guest's can be a lie.
 float GetDistanceToPlayer(unsigned playerId, const WorldVec3& reportedPlace, const WorldVec3&);
 
 // What every machine knows of a player at any moment. Sent often, so it holds only what changes all the time.

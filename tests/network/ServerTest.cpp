@@ -31,6 +31,7 @@
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/GameSession.h"
 #include "game/network/PlayerManagerClient.h"
+#include "game/network/PlayerManagerServer.h"
 #include "game/network/commands/CharacterCommands.h"
 #include "game/network/commands/CraftingCommands.h"
 #include "game/network/commands/FixedItemCommands.h"
@@ -627,6 +628,65 @@ TEST_F(ServerTest, ABonusTakesFromItsSenderAlone) {
     EXPECT_EQ(host.GetModifierPoints(), points + 7);
     EXPECT_NEAR(liar.GetCurrentLife(), 130, 1);
     EXPECT_EQ(liar.GetSkillPoints(), 0u);
+}
+
+struct LevelsTest : ServerTest {
+    LevelsTest()
+        : ServerTest(
+              {.records = {
+                   {"records/game/gameengine.dbr", {{"experienceRewardEquation", "experiencePoints / playerLevel"}}},
+                   {"novice", {{"Class", "Player"}, {"characterLife", 200}, {"myFaction", "player"}}}}}) {}
+
+    unsigned Kill(const char* record) {  // what it gives to the player at the server
+        Player& host = m_server.GetPlayer();
+        Monster& victim = m_server.Make<Monster>(record);
+        gEngine->GetWorld()->AddEntity(&victim, host.GetCoords(), /*preload=*/true);
+        m_server.Frame();
+        const unsigned before = host.GetExperiencePoints();
+        victim.SetLastAttackerId(host.GetObjectId());
+        gGameEngine->RegisterDamage(victim.GetObjectId(), host.GetObjectId(), 10);
+        victim.SubtractLife(victim.GetCurrentLife(), {}, /*force=*/true, /*mayGib=*/false);
+        m_server.Frames(20);
+        return host.GetExperiencePoints() - before;
+    }
+};
+
+// Those who are in no party share by their average level.
+TEST_F(LevelsTest, NobodysLiesTakeTheExperienceOfOthers) {
+    struct Case {
+        const char* record;  // of the liar; a novice's level has no limit
+        int level;
+        bool isNear;
+        unsigned experience;
+    };
+    const Case cases[] = {{"hero", 1'000'000, true, 30},  {"hero", 51, true, 30}, {"hero", -1'000'000, true, 30},
+                          {"hero", 5, true, 10},          {"hero", 5, false, 30}, {"novice", 5, true, 10},
+                          {"novice", 1'000'000, true, 30}};
+    for (const Case& test : cases) {
+        for (const bool isSummary : {true, false}) {
+            SCOPED_TRACE(std::string(test.record) + std::to_string(test.level) + (isSummary ? " summary" : ""));
+            RawPeer& peer = Call();
+            peer.SayHello(m_server);
+            peer.BringPlayer(m_server, test.record);
+            Player& copy = m_server.PlayerOfHost(peer.host);
+            copy.SetCoords(WorldCoords(m_server.At(1, test.isNear ? 21 : 60, 12)));
+            SinglePlayerBasicInfoPacket summary;
+            SinglePlayerHeartbeatPacket heartbeat;
+            heartbeat.m_player.playerId = peer.playerId;
+            heartbeat.m_player.level = test.level;
+            heartbeat.m_player.position = m_server.GetPlayer().GetCoords();
+            heartbeat.m_player.health = heartbeat.m_player.maxHealth = 200;
+            summary.m_player.heartbeat = heartbeat.m_player;
+            if (!isSummary) summary.m_player.heartbeat.level = 1;
+            peer.Send(summary);
+            if (!isSummary) peer.Send(heartbeat);
+            m_server.Frame();
+            gGameEngine->GetPlayerManagerServer()->Update(2000);  // tells all machines
+            EXPECT_EQ(Kill("boar"), test.experience);
+            peer.HangUp();
+            m_server.Frames(2);
+        }
+    }
 }
 
 TEST_F(ServerTest, AnAttackHurtsNoPlayerOrPetWhoIsNoFoe) {
