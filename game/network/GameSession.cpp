@@ -41,6 +41,7 @@ namespace GAME {
 namespace {
 
 constexpr float kHoursOfDay = 24;
+constexpr size_t kMostDropped = 500;  // by one client, or by all who have left
 
 // The pets would die in their next update anyway, but only after their controllers had looked for a leader who is gone.
 void DismissPets(const Player& player) {
@@ -117,6 +118,7 @@ void GameSession::RoleChanged() {
     m_allowance = {};
     m_droppedItems.clear();
     m_summoned.clear();
+    m_leftItems.clear();
     if (GetConnections().IsServer()) return gGameEngine->SetAsNetworkServer();
     if (GetConnections().IsClient()) return gGameEngine->SetAsNetworkClient();
     gGameEngine->SetAsNetworkStub();
@@ -191,6 +193,8 @@ void GameSession::HostLost(int host) {
         PutBackItemsOnTheirWay(*player);
         LeaveLootToEverybody(player->GetObjectId());
     }
+    KeepDroppedItems(host);
+    for (const unsigned petId : std::exchange(m_summoned[host], {})) AddSummoned(/*host=*/0, petId);
     gGameEngine->RemovePlayerFromGame(host);
     Singleton<Quest2Repository>::Get()->ForgetTokensOfHost(host);
     m_positions.Forget(GetConnections().GetHostPlayer(host));
@@ -252,20 +256,51 @@ void GameSession::WarpPlayer(const WorldVec3& place) {
 
 // --- What lies in the world ------------------------------------------------------------------------------------------
 
+static bool LiesSomewhere(unsigned itemId) {
+    const auto* item = ObjectManager::GetObject<Item>(itemId);
+    return item ? item->IsInWorld() : LevelState::IsSavedAnywhere(itemId);
+}
+
+static void RemoveOldest(std::deque<unsigned>& items) {
+    if (LiesSomewhere(items.front())) {
+        LevelState::RemoveSaved(items.front());
+        ObjectManager::DestroyObject(items.front());
+    }
+    items.pop_front();
+}
+
 void GameSession::NoteDroppedItem(int host, unsigned itemId) {
-    constexpr size_t kMostDropped = 500;
     std::deque<unsigned>& dropped = m_droppedItems[host];
     dropped.push_back(itemId);
-    if (dropped.size() <= kMostDropped) return;
-    const auto* oldest = ObjectManager::GetObject<Item>(dropped.front());
-    if (!oldest) LevelState::RemoveSaved(dropped.front());
-    if (oldest && oldest->IsInWorld()) ObjectManager::DestroyObject(dropped.front());
-    dropped.pop_front();
+    if (dropped.size() > kMostDropped) RemoveOldest(dropped);
+}
+
+// What leavers have dropped counts together, or whoever comes back in a loop would fill the world. The largest pile
+// shrinks first, and of small ones there may be more: a party that comes and goes all evening leaves many.
+void GameSession::KeepDroppedItems(int host) {
+    constexpr size_t kSmallPile = 50, kMostInSmallPiles = 2500;
+    std::deque<unsigned> dropped = std::exchange(m_droppedItems[host], {});
+    if (dropped.empty()) return;
+    m_leftItems.push_back(std::move(dropped));
+    size_t number = 0;
+    for (std::deque<unsigned>& pile : m_leftItems) {
+        std::erase_if(pile, [](unsigned itemId) { return !LiesSomewhere(itemId); });
+        number += pile.size();
+    }
+    std::erase_if(m_leftItems, [](const auto& pile) { return pile.empty(); });
+    for (; number > kMostDropped; --number) {
+        std::deque<unsigned>& largest = *std::ranges::max_element(m_leftItems, {}, &std::deque<unsigned>::size);
+        if (largest.size() <= kSmallPile && number <= kMostInSmallPiles) return;
+        RemoveOldest(largest);
+    }
 }
 
 void GameSession::NoteSummoned(unsigned petId) {
     const int host = GetConnections().GetHostOfPlayer(gGameEngine->GetFactionManager()->GetPlayerBehind(petId));
-    if (!GetConnections().IsServer() || host < ConnectionManager::kFirstClientHost) return;
+    if (GetConnections().IsServer() && host >= ConnectionManager::kFirstClientHost) AddSummoned(host, petId);
+}
+
+void GameSession::AddSummoned(int host, unsigned petId) {
     std::deque<unsigned>& summoned = m_summoned[host];
     std::erase_if(summoned, [](unsigned id) { return !ObjectManager::GetObject(id); });
     summoned.push_back(petId);

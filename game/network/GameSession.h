@@ -62,11 +62,15 @@ public:
     void RoleChanged() override;
 
 private:
+    void KeepDroppedItems(int host);  // of who leaves
+    void AddSummoned(int host, unsigned petId);
+
     CarriedItemsReporter m_carriedItems;
     PositionReporter m_positions;
     std::string m_reportedStandings;  // as `FactionPack::SerializeToString` writes them
     MakingAllowance m_allowance;
-    std::map<int, std::deque<unsigned>> m_droppedItems, m_summoned;  // by host, which may be another client by now
+    std::map<int, std::deque<unsigned>> m_droppedItems, m_summoned;  // by host; under 0 what leavers have summoned
+    std::vector<std::deque<unsigned>> m_leftItems;  // what each leaver has dropped and still lies there
 };
 
 }  // namespace GAME

@@ -442,6 +442,22 @@ TEST_F(OrdersTest, TheCorpsesOfPetsMakeRoomForEachOther) {
     EXPECT_EQ(std::ranges::count_if(m_server.FindAll<Monster>("hound"), &Monster::IsAlive), 1);
 }
 
+TEST_F(OrdersTest, TheCorpsesOfLeaversPetsAreLimitedTogether) {
+    constexpr int kMost = 1024;
+    for (int visit = 0; visit < 2; ++visit) {
+        RawPeer& peer = Join();
+        for (int i = 0; i < kMost; ++i) {
+            Monster& hound = m_server.Make<Monster>("hound");
+            hound.SetLifeState(LifeState::Dead);
+            hound.JoinMe(peer.playerId, kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);
+            gGameEngine->GetSession()->NoteSummoned(hound.GetObjectId());
+        }
+        peer.HangUp();
+        m_server.Frame();
+    }
+    EXPECT_LE(m_server.CountObjects("hound"), kMost + 1) << "the skill has one to describe";
+}
+
 class LargestOrdersTest : public OrdersTest {
 protected:
     LargestOrdersTest()
@@ -520,6 +536,23 @@ TEST_F(ServerTest, NobodyKeepsOthersOutWithItsThings) {
     newcomer.Read();
     EXPECT_TRUE(GetConnections().IsHostConnected(newcomer.host));
     EXPECT_LT(GetConnections().GetTraffic(newcomer.host).bytesSent, 200'000u);
+}
+
+TEST_F(ServerTest, WhatLeaversHaveDroppedIsLimitedTogether) {
+    const auto leaveBehind = [this](const char* record, int number) {
+        RawPeer& peer = Join();
+        SendMany(number, [&, i = 0]() mutable {
+            const auto x = static_cast<float>(++i % 25 * 2), z = static_cast<float>(i / 25 * 2);
+            Say<CreateItemPacket>(peer, 0u, WorldCoords(m_server.At(1, x, z)), ItemReplicaInfo{.baseName = record});
+        });
+        peer.HangUp();
+        m_server.Frame(2000);  // in which it may drop as much again
+    };
+    for (int i = 0; i < 14; ++i) leaveBehind("ring", 40);
+    EXPECT_EQ(m_server.CountObjects("ring"), 14 * 40) << "a party that comes and goes all evening";
+    for (int i = 0; i < 3; ++i) leaveBehind("pelt", 500);
+    EXPECT_EQ(m_server.CountObjects("ring"), 14 * 40);
+    EXPECT_LE(m_server.CountObjects("pelt"), 3 * 50);
 }
 
 TEST_F(ServerTest, OnlyWhoeverSeesAnItemPicksItUp) {
