@@ -5,10 +5,16 @@
 #include <sstream>
 
 #include "engine/objects/ObjectManager.h"
+#include "engine/world/World.h"
 #include "game/combat/CombatAttribute.h"
 #include "game/core/GameEngine.h"
 #include "game/player/Player.h"
+#include "game/world/FixedDoor.h"
+#include "host/CharacterFile.h"
+#include "host/Run.h"
 #include "host/SampleGame.h"
+#include "host/Stage.h"
+#include "host/scenes/Vale.h"
 #include "tests/TestWorld.h"
 #include "tests/host/TemporaryFolder.h"
 
@@ -157,6 +163,27 @@ TEST(SampleData, EveryRecordMakesItsObjectAndNamesOnlyFilesThatExist) {
         Object* object = ObjectManager::CreateObjectFromFile(name);
         EXPECT_NE(object, nullptr) << name;
         ObjectManager::DestroyObject(object);
+    }
+}
+
+// As on a server that resets the village whenever nobody is there.
+TEST(SampleData, WhoeverIsOnTheMoorComesHomeAfterEachResetOfTheVillage) {
+    std::ostringstream story, errors;
+    sample::Run run({.step = 50, .seed = 1}, story, errors);
+    Stage stage(run);
+    ASSERT_TRUE(stage.machine.LoadWorld("worlds/vale.world"));
+    stage.machine.BeginGame(CreateCharacter(L"Anna"), /*spawnPoint=*/1);
+    World& world = *gEngine->GetWorld();
+    Region* village = world.GetRegionById(kVillage);
+    for (int day = 1; day <= 3; ++day) {
+        const auto goHome = [&]() -> Script {
+            co_await stage.hero.ClickOn(kLever, &FixedLever::IsOpen);
+            co_await stage.hero.WalkTo(kByTheHearth);
+        };
+        ASSERT_TRUE(stage.Play("The way home", 60, goHome())) << errors.str() << "Day " << day;
+        ASSERT_TRUE(stage.Play("The way out", 60, stage.hero.WalkTo(kOpenMoor))) << errors.str() << "Day " << day;
+        world.ResetLevel(village);
+        world.LoadLevel(village);
     }
 }
 
