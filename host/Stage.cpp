@@ -21,9 +21,10 @@ bool Stage::Play(const char* title, int seconds, Script script) {
     while (!script.Advance()) {
         if (!m_run.HasFramesLeft()) return false;
         if (GetGameTime() >= end || ui.HasLostGame()) {
-            const std::string why = ui.HasLostGame() ? "has lost its server (" + *ui.GetServerLoss() + ")"
-                                                     : "has not ended within " + std::to_string(seconds) + " s";
-            m_run.Fail("The scene \"" + std::string(title) + "\" " + why + ": it waits for " + script.GetGoal() + ".");
+            const std::string why = ui.HasLostGame() ? "has lost its server: " + *ui.GetServerLoss()
+                                                     : "has not ended within " + std::to_string(seconds) +
+                                                           " s: it waits for " + script.GetGoal() + ".";
+            m_run.Fail("The scene \"" + std::string(title) + "\" " + why);
             return false;
         }
         Frame();

@@ -34,6 +34,14 @@ bool IsInPartyWith(unsigned companion) {
     return gGameEngine->GetPartyManager()->AreInPartyTogether(gGameEngine->GetPlayerId(), companion);
 }
 
+// Plays a part that takes two, until it ends or the companion leaves the game.
+Script WithCompanion(unsigned companion, Script scene) {
+    while (gGameEngine->GetPlayerManagerClient()->IsPlayerInGame(companion) && !scene.Advance()) {
+        co_await Goal(scene.GetGoal());
+        co_await NextFrame();
+    }
+}
+
 // Whoever leads invites the other, unless he has grown tired of waiting and set out alone.
 Script FormParty(Stage& stage, unsigned companion) {
     if (Leads(companion)) {
@@ -69,6 +77,16 @@ Script BuyPelt(Stage& stage) {
     co_await Until("the pelt to arrive", [&] { return !trade.GetIsTradeActive() && FindOwn(kPelt); });
 }
 
+Script TradePelt(Stage& stage, unsigned companion) {
+    return Leads(companion) ? SellPelt(stage, companion) : BuyPelt(stage);
+}
+
+Script GatherLoot(Stage& stage) {
+    const Possessions before;
+    co_await stage.hero.PickUpLoot();
+    stage.story.Tell(NameOf(GetPlayer()), " gathers ", before.GetGains(), ".");
+}
+
 }  // namespace
 
 Script AwaitGuest(Stage& stage, const Endpoint& endpoint) {
@@ -100,25 +118,23 @@ Script PlayTogether(Stage& stage) {
     co_await ReadyTheBar(stage);
     co_await UntilOrAfter(kWaitForCompanionMs, [] { return FindCompanion() != 0; });
     const unsigned companion = FindCompanion();
-    if (companion != 0) co_await FormParty(stage, companion);
-    if (!IsInPartyWith(companion)) story.Tell(name, " goes alone.");
+    co_await WithCompanion(companion, FormParty(stage, companion));
+    const bool isInParty = IsInPartyWith(companion);
+    if (!isInParty) story.Tell(name, " goes alone.");
 
     co_await FightThePack(stage);
-    const bool isTogether = IsInPartyWith(companion);  // the companion may have left meanwhile
-    const Possessions beforeLoot;
-    if (!isTogether || Leads(companion)) {
-        co_await stage.hero.PickUpLoot();
-        story.Tell(name, " gathers ", beforeLoot.GetGains(), ".");
-    }
-    if (!isTogether) co_return;
+    const bool isSeller = Leads(companion);
+    if (!isInParty || isSeller) co_await GatherLoot(stage);
+    if (!isInParty) co_return;
 
     const Possessions beforeTrade;
-    if (Leads(companion)) {
-        co_await SellPelt(stage, companion);
-    } else {
-        co_await BuyPelt(stage);
-    }
+    co_await WithCompanion(companion, TradePelt(stage, companion));
     co_await Pause(500);
+    if (beforeTrade.GetGoldGained() == 0) {
+        story.Tell("There is nobody left to trade with: ", name, " is alone.");
+        if (!isSeller) co_await GatherLoot(stage);
+        co_return;
+    }
     story.Tell("The pelt changes hands for ", kPriceOfPelt, " gold. ", name, " comes away with ",
                beforeTrade.GetGains(), " and ", GetPlayer().GetExperiencePoints(), " experience.");
 }
