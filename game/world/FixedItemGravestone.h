@@ -20,6 +20,9 @@ public:
     std::wstring GetGameDescription(bool noColour, bool highlight) const override;
     void RequestToUse(unsigned characterId) override;
 
+protected:
+    void CreatePathObstacle() override {}  // none: it may stand in a doorway
+
 private:
     void PlayAnim(bool closing);
     void StartRemoving();

@@ -1,4 +1,5 @@
 #include "engine/events/GameEvents.h"
+#include "engine/navigation/NavManager.h"
 #include "engine/network/EnginePackets.h"
 #include "engine/network/NetPacketBuffers.h"
 #include "engine/world/InstanceGroups.h"
@@ -20,8 +21,9 @@ class PortalTest : public UseFixture {
 protected:
     PortalTest()
         : UseFixture({.gameEngine = {{"gravestoneRecord", "grave"}},
-                      .records = {{"grave", {{"Class", "FixedItemGravestone"}, {"dissolveTimeMS", 2000}}},
-                                  {kRiftgate, {{"Class", "FixedItemTeleport"}}}}}) {
+                      .records = {
+                          {"grave", {{"Class", "FixedItemGravestone"}, {"dissolveTimeMS", 2000}, {"mesh", "wall.msh"}}},
+                          {kRiftgate, {{"Class", "FixedItemTeleport"}, {"mesh", "wall.msh"}}}}}) {
         m_far =
             gEngine->GetWorld()->AddRegion({.id = 2, .name = "far", .offset = {5000, 90, 0}, .size = {100, 50, 100}});
         InstanceGroupManager::Get()->SetEntityData(kThere, {.regionId = 2, .position = {30.4f, -0.2f, 40.7f}});
@@ -181,6 +183,20 @@ TEST_F(PortalTest, AGraveIsItsOwnersAndLeavesAfterTheUse) {
     EXPECT_TRUE(ObjectManager::GetObject(50));
     Seconds(0.2f);
     EXPECT_FALSE(ObjectManager::GetObject(50));
+}
+
+// Whoever left one in a doorway would lock his friends in or out.
+TEST_F(PortalTest, GravesAndRiftgatesBlockNoPath) {
+    const WorldVec3 graveDoor = m_world.At(500, 500), riftgateDoor = m_world.At(600, 500);
+    gGameEngine->CreateGravestone(WorldCoords(graveDoor), GetPlayerId(), 50);
+    gGameEngine->CreateFixedItemTeleport(WorldCoords(riftgateDoor), GetPlayerId(), 60, "", 0);
+    for (const char* when : {"at once", "after a visit elsewhere"}) {
+        m_world.Frames(2);
+        ASSERT_TRUE(ObjectManager::GetObject(50) && ObjectManager::GetObject(60)) << when;
+        EXPECT_TRUE(NavManager::Get()->IsPointOnPathMesh(graveDoor)) << when;
+        EXPECT_TRUE(NavManager::Get()->IsPointOnPathMesh(riftgateDoor)) << when;
+        ReloadLevel();
+    }
 }
 
 TEST_F(PortalTest, AQuestObjectIsThereToBeUsedWhileItIsLocked) {
