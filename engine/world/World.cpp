@@ -82,16 +82,19 @@ Region* World::GetRegionById(unsigned id) const {
 }
 
 Region* World::GetRegionContainingPoint(int x, int y, int z) const {
-    const auto isBetween = [](int64_t value, int offset, float size) {
-        return value >= offset && static_cast<float>(value - offset) <= size;
-    };
+    const auto subtract = [](int value, int offset) { return static_cast<float>(int64_t{value} - offset); };
+    Region* nearest = nullptr;  // the ceiling of a storey is the floor of the next
+    float leastHeight = std::numeric_limits<float>::infinity();
     for (const auto& [id, region] : m_regions) {
-        const RegionInfo& info = region->GetInfo();
-        if (isBetween(x, info.offset.x, info.size.x) && isBetween(y, info.offset.y, info.size.y) &&
-            isBetween(z, info.offset.z, info.size.z))
-            return region.get();
+        const IntVec3& offset = region->GetInfo().offset;
+        const Vec3 position{subtract(x, offset.x), subtract(y, offset.y), subtract(z, offset.z)};
+        if (!region->CoversGround(position) || position.y < 0 || position.y > region->GetInfo().size.y) continue;
+        const float height = std::fabs(position.y - region->GetGroundHeight(position));
+        if (height >= leastHeight) continue;
+        nearest = region.get();
+        leastHeight = height;
     }
-    return nullptr;
+    return nearest;
 }
 
 void World::GetRegionsInFrustum(std::vector<Region*>& out, const Frustum& frustum, Region* start,

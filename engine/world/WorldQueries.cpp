@@ -207,14 +207,16 @@ float World::GetFloorHeight(const WorldVec3& place) const {
 WorldVec3 World::Resolve(const WorldVec3& place) const {
     Region* own = place.GetRegion();
     if (!own || own->IsPrivate() || own->CoversGround(place.GetRegionPosition())) return place;
-    // Of several regions above each other, take the one whose height fits best.
+    // Of several regions above each other, take the one whose height fits best, and of those that fit alike the one
+    // whose ground is nearest: the ceiling of a storey is the floor of the next.
     WorldVec3 best;
-    float bestMiss = kInfinity;
+    std::pair bestMiss(kInfinity, kInfinity);
     for (const auto& [id, region] : m_regions) {
         const Vec3 position = region->GetRelativePosition(place);
         if (!region->CoversGround(position)) continue;
         const ABBox& box = region->GetBoundingBox();
-        const float miss = std::max(0.0f, std::fabs(position.y - box.centre.y) - box.halfExtents.y);
+        const std::pair miss(std::max(0.0f, std::fabs(position.y - box.centre.y) - box.halfExtents.y),
+                             std::fabs(position.y - region->GetGroundHeight(position)));
         if (miss >= bestMiss) continue;
         best = {region.get(), position};
         bestMiss = miss;

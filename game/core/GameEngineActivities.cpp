@@ -24,8 +24,8 @@ int GetLocalHost() { return GetConnections().GetLocalHostID(); }
 
 WorldVec3 FindPlace(float x, float y, float z) {
     const World& world = *gEngine->GetWorld();
-    // The ground may lie a little below the bottom of its region.
-    Region* region = world.GetRegionContainingPoint(ToInt(x), ToInt(std::ceil(y)), ToInt(z));
+    y = std::ceil(y);  // the ground may lie a little below the bottom of its region
+    Region* region = world.GetRegionContainingPoint(ToInt(x), ToInt(y), ToInt(z));
     if (!region) return {};
     const IntVec3 offset = region->GetOffsetFromWorld();
     WorldVec3 place = world.Resolve(

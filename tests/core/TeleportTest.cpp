@@ -12,6 +12,7 @@
 #include "game/network/NetworkRegionLoader.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
+#include "game/world/Travel.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {
@@ -130,6 +131,30 @@ TEST_F(TeleportTest, AnArenaKeepsTheGravesAndRiftgatesOfThePlayers) {
         EXPECT_EQ(thing->GetCoords(), place) << id;
         EXPECT_EQ(thing->GetOwner(), m_player->GetObjectId()) << id;
         EXPECT_TRUE(thing->IsInWorld()) << id;
+    }
+}
+
+// The ceiling of a storey is the floor of the next, and two towers stand wall to wall. The cellar lies within the
+// hall's own box, whose ground is in its middle.
+TEST_F(TeleportTest, EveryStoreyCanBeReached) {
+    const RegionInfo regions[] = {
+        {.id = 10, .name = "west, below", .offset = {7000, 0, 0}, .size = {100, 10, 100}},
+        {.id = 11, .name = "west, above", .offset = {7000, 10, 0}, .size = {100, 10, 100}},
+        {.id = 12, .name = "east, cellar", .offset = {7100, -10, 0}, .size = {100, 10, 100}},
+        {.id = 14, .name = "east, below", .offset = {7100, 0, 0}, .size = {100, 10, 100}},
+        {.id = 13, .name = "east, above", .offset = {7100, 10, 0}, .size = {100, 10, 100}},
+        {.id = 15, .name = "hall", .offset = {8000, -20, 0}, .size = {100, 50, 100}, .ground = 20},
+        {.id = 16, .name = "its cellar", .offset = {8000, -10, 0}, .size = {100, 10, 100}},
+    };
+    for (const RegionInfo& info : regions) gEngine->GetWorld()->AddRegion(info);
+    for (const RegionInfo& info : regions) {
+        Region* region = gEngine->GetWorld()->GetRegionById(info.id);
+        for (const Vec3& place : {Vec3{50, 0, 50}, {0.5f, 0.3f, 50}, {99.5f, -0.2f, 50}}) {
+            TeleportMainPlayer({region, place + Vec3{0, info.ground, 0}}, TeleportEffect::None, false);
+            m_world.Frames(20, 100);
+            EXPECT_EQ(m_player->GetRegion(), region) << info.name << " at x = " << place.x;
+            EXPECT_EQ(m_player->GetCoords().GetRegionPosition(), Vec3(place.x, info.ground, place.z)) << info.name;
+        }
     }
 }
 

@@ -151,6 +151,17 @@ TEST_F(Worlds, PlacesReachAcrossRegions) {
     EXPECT_NEAR(there.GetForward().z, -1, 1e-4f);
 }
 
+// Whichever region has the lower number.
+TEST_F(Worlds, WhoCrossesToAHouseStaysOnItsGroundFloor) {
+    Region* street = places.AddRegion({.id = 50, .offset = {7000, 0, 0}, .size = {100, 10, 100}});
+    places.AddRegion({.id = 51, .offset = {7100, -10, 0}, .size = {100, 10, 100}});
+    Region* groundFloor = places.AddRegion({.id = 52, .offset = {7100, 0, 0}, .size = {100, 10, 100}});
+    places.AddRegion({.id = 53, .offset = {7100, 10, 0}, .size = {100, 10, 100}});
+    WorldVec3 place(street, {99, 0, 50});
+    place.Translate({2, 0, 0}, /*toFloor=*/true);
+    EXPECT_EQ(place, WorldVec3(groundFloor, {1, 0, 50}));
+}
+
 TEST_F(Worlds, QueriesGiveTheSameOrderWhateverHappenedBefore) {
     const float width = home->GetInfo().size.x;
     Scout &a = Spawn(width - 1, 50), &b = Spawn(width - 3, 50), &c = Spawn(width - 9, 50), &d = Spawn(width - 5, 54);
