@@ -35,7 +35,7 @@ void ScriptableAction_GiveItem::OnActivate() {
     m_random = RandomUniform(m_seed);
     for (int i = 0; i < m_count; ++i) {
         if (const Item* item = GenerateItem())
-            m_items.push_back(item->GetObjectId());
+            item->GetItemReplicaInfo(m_items.emplace_back());
         else
             gEngine->Log(kLogInvalid, "ScriptableAction_GiveItem - unable to create item '%s'!", m_record.c_str());
     }
@@ -50,31 +50,33 @@ void ScriptableAction_GiveItem::Execute(Entity*) {
                                       /*inventoryOnly=*/false);
     if (m_areGiven) return;
     m_areGiven = true;
-    for (const unsigned itemId : m_items)
-        if (Item* item = ObjectManager::GetObject<Item>(itemId)) player->GiveItemToCharacter(item, false);
+    for (const ItemReplicaInfo& record : m_items)
+        if (Item* item = ObjectManager::GetObject<Item>(record.itemId)) player->GiveItemToCharacter(item, false);
 }
 
 void ScriptableAction_GiveItem::OnDeactivate() { DeleteUnusedItems(); }
 
 void ScriptableAction_GiveItem::DeleteUnusedItems() {
     if (!m_areGiven)
-        for (const unsigned itemId : m_items) ObjectManager::DestroyObject(itemId);
+        for (const ItemReplicaInfo& record : m_items) ObjectManager::DestroyObject(record.itemId);
 }
 
 // An item that has since been destroyed or stacked is replaced by an identical one for display.
 Item* ScriptableAction_GiveItem::GetItem(unsigned index) {
     if (index >= m_items.size()) return nullptr;
-    if (Item* item = ObjectManager::GetObject<Item>(m_items[index])) return item;
-    if (Item* item = ObjectManager::GetObject<Item>(m_displayItem)) return item;
-    Item* item = ScriptableAction_GiveItem::GenerateItem();
-    m_displayItem = item ? item->GetObjectId() : 0;
-    return item;
+    ItemReplicaInfo record = m_items[index];
+    if (Item* item = ObjectManager::GetObject<Item>(record.itemId)) return item;
+    Item* shown = ObjectManager::GetObject<Item>(m_displayItem);
+    if (shown && shown->GetRecord() == record) return shown;
+    ObjectManager::DestroyObject(m_displayItem);
+    record.itemId = 0;
+    shown = Item::CreateItem(record);
+    m_displayItem = shown ? shown->GetObjectId() : 0;
+    return shown;
 }
 
 Item* ScriptableAction_GiveItem::GenerateItem() {
-    ItemReplicaInfo record;
-    record.baseName = m_record;
-    return Item::CreateItem(record);
+    return Item::CreateItem({.baseName = m_record, .seed = m_random.GenerateSeed()});
 }
 
 Item* ScriptableAction_GiveRandomItem::GenerateItem() {

@@ -6,6 +6,7 @@
 
 #include "engine/core/Random.h"
 #include "game/foundation/InterfaceSound.h"
+#include "game/items/ItemReplicaInfo.h"
 #include "game/quests/FactionPack.h"
 #include "game/quests/ScriptCall.h"
 #include "game/quests/ScriptableAction.h"
@@ -250,7 +251,7 @@ private:
     int m_count = 0;
     unsigned m_seed = 0;  // chosen once: every activation makes the same items
     bool m_areGiven = false;
-    std::vector<unsigned> m_items;
+    std::vector<ItemReplicaInfo> m_items;
     unsigned m_displayItem = 0;
 };
 

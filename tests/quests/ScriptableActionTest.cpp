@@ -1,10 +1,13 @@
 #include <gmock/gmock.h>
 
 #include <filesystem>
+#include <iterator>
 #include <limits>
+#include <set>
 
 #include "engine/sound/SoundManager.h"
 #include "game/character/AnimationSet.h"
+#include "game/combat/CharAttributeAccumulator.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"
@@ -188,6 +191,41 @@ TEST_F(ScriptableActionTest, ItemsAreMadeAheadAndGivenOnce) {
     EXPECT_EQ(hoard->GetItem(1024), nullptr);
     Read(Type::GiveItem, "ring", std::numeric_limits<int>::min())->Execute(nullptr);
     EXPECT_TRUE(bag.empty());
+}
+
+TEST_F(ScriptableActionTest, EveryGiftHasARollOfItsOwnAndKeepsIt) {
+    world.Record("idol", {{"Class", "ItemArtifact"}, {"characterStrength", 20}, {"bonusTableName", "bonuses"}});
+    world.Record("bonuses", {{"Class", "LootRandomizerTable"},
+                             {"randomizerName1", "of bears"},
+                             {"randomizerWeight1", 1},
+                             {"randomizerName2", "of owls"},
+                             {"randomizerWeight2", 1}});
+    SpawnMainPlayer();
+    std::vector<unsigned> seeds;
+    std::set<float> strengths;
+    std::set<std::string> bonuses;
+    for (int quest = 0; quest < 20; ++quest) {
+        const auto idols = Read<ScriptableAction_GiveItem>(Type::GiveItem, "idol", 2);
+        const auto getSeeds = [&] {
+            return std::vector{idols->GetItem(0)->GetRecord().seed, idols->GetItem(1)->GetRecord().seed};
+        };
+        idols->OnActivate();
+        const std::vector<unsigned> offered = getSeeds();
+        std::ranges::copy(offered, std::back_inserter(seeds));
+        for (const unsigned index : {0, 1}) {
+            CharAttributeAccumulator sum;
+            idols->GetItem(index)->GetCharAttributes(sum);
+            strengths.insert(sum.GetValue(CharAttributeType::Strength));
+            bonuses.insert(idols->GetItem(index)->GetRecord().relicBonus);
+        }
+        idols->OnDeactivate();
+        EXPECT_EQ(getSeeds(), offered) << "shown in place of those that are gone";
+        idols->OnActivate();
+        EXPECT_EQ(getSeeds(), offered);
+    }
+    EXPECT_EQ(CountRelated(seeds), 0);
+    EXPECT_GT(strengths.size(), 4u);
+    EXPECT_EQ(bonuses.size(), 2u);
 }
 
 TEST_F(ScriptableActionTest, ARandomItemComesFromATableOfEitherKind) {
