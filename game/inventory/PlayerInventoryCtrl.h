@@ -79,6 +79,10 @@ public:
     // The same for an item that the player owned before: it waits until there is room, and is never dropped.
     void KeepUntilThereIsRoom(unsigned itemId) { m_homelessItems[itemId] = false; }
     void KeepAllUntilThereIsRoom();  // also those that were given to KeepForNow
+    // Set by the cursor's handler. What is on the cursor stays there when it is given to the player again, as by an
+    // enchanter who has worked on it.
+    void SetItemOnCursor(unsigned itemId) { m_itemOnCursor = itemId; }  // 0: none
+    bool IsOnCursor(unsigned itemId) const { return itemId != 0 && itemId == m_itemOnCursor; }
     bool IsSpaceAvailable(const Item*) const;
     bool IsSpaceAvailable(const Item* first, const Item* second) const;  // for both together
     void WarnOfMissingRoom() const;                                      // the player complains
@@ -182,6 +186,7 @@ private:
     std::vector<unsigned> m_itemsForRelics, m_itemsForEnchants, m_relicsForItems;
     std::map<std::string, PotionMapEntry> m_oneShots;
 
+    unsigned m_itemOnCursor = 0;
     std::map<unsigned, bool> m_homelessItems;    // items without room, and whether each may be dropped
     std::vector<unsigned> m_itemsInUse;          // out of their bag until the command that uses them has run
     std::vector<ItemReplicaInfo> m_awaitedGold;  // the oldest first

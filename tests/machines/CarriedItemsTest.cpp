@@ -257,6 +257,20 @@ TEST(CarriedItems, EquipmentThatIsSoldBeforeTheEnchantersTurnYieldsItsRelicNowhe
     });
 }
 
+TEST(CarriedItems, EquipmentThatIsStrippedOnTheCursorStaysThere) {
+    RunErrand("ring", [](const Errand& errand) {
+        errand.Present("ring");  // which he puts on
+        CursorHandlerItemMove cursor;
+        errand.Step([&] {
+            cursor.SetPlayer(&errand.player);
+            cursor.SetEquipId(EquipmentCtrlLocation::Finger1, errand.FindOwn("ring"));
+            errand.GetController().SendEnchanterRecoveryCmd(cursor.GetId(), ObjectManager::CreateObjectID(),
+                                                            /*recoverRelic=*/false, /*removeEnchantment=*/false);
+        });
+        errand.Step([&] { EXPECT_TRUE(cursor.PrimaryInventoryActivate()); });
+    });
+}
+
 // --- Random play -----------------------------------------------------------------------------------------------------
 
 // Ids, slots and makes of all that the player carries and wears.

@@ -262,7 +262,8 @@ bool CursorHandlerItemMove::Cancel() {
     if (GetSource() == ItemSource::TransferStash && !item->CanBePlacedInTransferStash()) {
         if (!GetInventoryCtrl()->AddItem(GetId(), /*anySack=*/true)) return false;
     } else if (!ReturnToItsPlace(*item)) {
-        if (!GetPlayerCtrl()->GiveItemToPlayer(GetId())) return false;
+        if (!GetEquipmentCtrl()->AutoInsertItem(GetId()) && !GetInventoryCtrl()->AddItem(GetId(), /*anySack=*/true))
+            return false;
         item->PlayDropSound();
     }
     LetGo();

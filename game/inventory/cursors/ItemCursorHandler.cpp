@@ -9,8 +9,10 @@
 namespace GAME {
 
 void ItemCursorHandler::Hold(unsigned itemId) {
-    if (itemId != m_itemId) WithdrawQuestion();
+    if (itemId == m_itemId) return;
+    WithdrawQuestion();
     m_itemId = itemId;
+    if (PlayerInventoryCtrl* bags = GetInventoryCtrl()) bags->SetItemOnCursor(itemId);
 }
 
 Item* ItemCursorHandler::GetItem() const { return GetLiveItem(m_itemId); }

@@ -15,7 +15,7 @@ enum class InterestedParty : int;
 // item.
 class ItemCursorHandler : public CursorHandler {
 public:
-    ~ItemCursorHandler() override { WithdrawQuestion(); }
+    ~ItemCursorHandler() override { LetGo(); }
 
     void SetSource(ItemSource source) override { m_source = source; }
     void SetId(unsigned itemId) override { Hold(itemId); }

@@ -200,6 +200,7 @@ void ControllerPlayer::PickupItem(unsigned itemId) {
 bool ControllerPlayer::GiveItemToPlayer(unsigned itemId) {
     if (!GetLiveItem(itemId)) return false;
     if (GetEquipmentCtrl().ContainsItem(itemId) || m_inventory.ContainsItem(itemId)) return true;
+    if (m_inventory.IsOnCursor(itemId)) return true;
     return GetEquipmentCtrl().AutoInsertItem(itemId) || m_inventory.AddItem(itemId, /*anySack=*/true);
 }
 

@@ -1,3 +1,5 @@
+#include <functional>
+
 #include "engine/core/Engine.h"
 #include "engine/core/Options.h"
 #include "engine/data/CheckedStream.h"
@@ -93,6 +95,48 @@ TEST_F(CursorHandlerItemMoveTest, EverySackTakesStacksSwapsOrRefusesAlike) {
             EXPECT_EQ(Show(sack), row.sack);
             EXPECT_EQ(GetHeld(), row.heldAfter);
             if (!cursor->IsComplete()) EXPECT_EQ(Find(cursor->GetId())->GetStackSize(), row.stackAfter);
+            EmptySacks();
+        }
+    }
+}
+
+TEST_F(CursorHandlerItemMoveTest, WhatAnEnchanterStripsOnTheCursorIsPutDownOnce) {
+    const std::function<void()> pickUps[] = {
+        [&] { PickUp(kBag, Put(kBag, "cap", 0, 0)); },
+        [&] { PickUp(kStash, Put(kStash, "cap", 0, 0)); },
+        [&] { PickUp(kTransfer, Put(kTransfer, "cap", 0, 0)); },
+        [&] { Wear("cap", Slot::Head), TakeOff(Slot::Head); },
+    };
+    const struct {
+        int framesLater;
+        std::function<bool()> putDown;
+    } clicks[] = {
+        {2, [&] { return Click(kBag, 1, 1); }},
+        {2, [&] { return Click(kStash, 1, 1); }},
+        {2, [&] { return cursor->PrimaryEquipActivate(Slot::Head); }},
+        {2, [&] { return cursor->Escape(); }},
+        {0, [&] { return cursor->Escape(); }},
+        {0, [&] { return cursor->SetId(0), true; }},  // into the enchanter's window, which is then closed
+    };
+    const auto countPlaces = [&] {
+        size_t count = equipment->GetItem_Head() != 0;
+        for (const ItemSource sack : kSacks) count += GetSack(sack).GetInventory().size();
+        return count;
+    };
+    for (const auto& pickUp : pickUps) {
+        for (const auto& click : clicks) {
+            SCOPED_TRACE(testing::Message() << "pick-up " << &pickUp - pickUps << ", click " << &click - clicks);
+            pickUp();
+            controller->SendEnchanterRecoveryCmd(cursor->GetId(), ObjectManager::CreateObjectID(),
+                                                 /*recoverRelic=*/false, /*removeEnchantment=*/false);
+            world.Frames(click.framesLater);
+            EXPECT_TRUE(click.putDown());
+            world.Frames(2);
+            EXPECT_EQ(countPlaces(), 1u);
+            cursor.reset();
+            SaveAndLoad();
+            EXPECT_EQ(countPlaces(), 1u);
+            controller->SendRemoveItemFromInventory(equipment->GetItem_Head());
             EmptySacks();
         }
     }
