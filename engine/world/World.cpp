@@ -83,7 +83,7 @@ Region* World::GetRegionById(unsigned id) const {
 
 Region* World::GetRegionContainingPoint(int x, int y, int z) const {
     const auto subtract = [](int value, int offset) { return static_cast<float>(int64_t{value} - offset); };
-    Region* nearest = nullptr;  // the ceiling of a storey is the floor of the next
+    Region* nearest = nullptr;  // by its ground: where two storeys touch, the point is in both
     float leastHeight = std::numeric_limits<float>::infinity();
     for (const auto& [id, region] : m_regions) {
         const IntVec3& offset = region->GetInfo().offset;
