@@ -1,4 +1,4 @@
-// The build serves whoever has the project: in a folder that was copied, renamed or linked.
+// The build serves whoever has the project: in a folder that was copied, renamed or linked, and without a home.
 #include <gmock/gmock.h>
 
 #include <filesystem>
@@ -50,6 +50,17 @@ TEST_F(BuildTest, EachFolderBuildsItsOwnSources) {
     ASSERT_TRUE(Run("ln -s renamed link"));
     EXPECT_TRUE(build("link")) << GetOutput();
     EXPECT_THAT(GetOutput(), Not(HasSubstr("Configuring"))) << "it is the same folder";
+}
+
+TEST_F(BuildTest, WithoutAPlaceForTheCacheTheCompilerIsCalledByItself) {
+    if (!Run("ccache --version")) GTEST_SKIP() << "there is no ccache";
+    m_folder.Write("main.cpp", "int main() {}");
+    const std::string compile =
+        fs::absolute("tools/cached").string() + " ccache c++ -c main.cpp -o main.o && rm main.o";
+    const std::string homeless = "env -u CCACHE_DIR -u XDG_CACHE_HOME HOME=/dev/null ";
+    EXPECT_TRUE(Run(homeless + compile)) << GetOutput();
+    EXPECT_TRUE(Run(homeless + "CCACHE_DIR=$PWD/cache " + compile)) << GetOutput();
+    EXPECT_TRUE(fs::exists(m_folder.GetPath() + "/cache/tmp")) << "a place that is named serves";
 }
 
 }  // namespace
