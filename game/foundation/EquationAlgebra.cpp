@@ -1,13 +1,12 @@
 #include "game/foundation/EquationAlgebra.h"
 
-#include <strings.h>
-
 #include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <string_view>
 
 #include "engine/core/Engine.h"
+#include "engine/data/Text.h"
 
 namespace GAME {
 
@@ -148,7 +147,11 @@ void EquationAlgebraResolver::ReportUnknownVariable(const char* name) const {
     gEngine->Log(kLogInvalid, "EquationAlgebra: Unknown variable %s used in equation!", name);
 }
 
-bool IsSameEquationVariable(const char* a, const char* b) { return strcasecmp(a, b) == 0; }
+// Not strcasecmp, which follows the host's language: in Turkish "i" isn't the small letter of "I".
+bool IsSameEquationVariable(const char* a, const char* b) {
+    while (*a && ToLowerAscii(*a) == ToLowerAscii(*b)) ++a, ++b;
+    return *a == *b;
+}
 
 bool EquationAlgebra::Compile(const char* text) {
     *this = EquationAlgebra();

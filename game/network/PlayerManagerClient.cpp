@@ -9,6 +9,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/data/LocalizationManager.h"
+#include "engine/data/Text.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/combat/CombatManager.h"
@@ -31,8 +32,13 @@ namespace {
 constexpr int kClientHeartbeatMs = 900;
 constexpr float kNearMetres = 25;
 
+// The host's language decides on the letters beyond ASCII only: in Turkish "i" isn't the small letter of "I".
+wint_t ToLower(wchar_t c) {
+    return c >= 0 && c < 128 ? static_cast<wint_t>(ToLowerAscii(static_cast<char>(c))) : std::towlower(c);
+}
+
 bool IsSameNameNoCase(std::wstring_view a, std::wstring_view b) {
-    return std::ranges::equal(a, b, [](wchar_t x, wchar_t y) { return std::towlower(x) == std::towlower(y); });
+    return std::ranges::equal(a, b, {}, ToLower, ToLower);
 }
 
 // Of two items at one location, as of two rings, the later one counts.

@@ -5,6 +5,7 @@
 
 #include "game/foundation/EquationAlgebra.h"
 #include "tests/TestWorld.h"
+#include "tests/support/ForeignLanguage.h"
 
 using namespace GAME;
 
@@ -19,11 +20,13 @@ public:
 private:
     static const EquationVariables<Hero> s_variables;
     int m_level = 10;
+    float m_life = 30;
     float m_damage = 2.5f;
 };
 
 const EquationVariables<Hero> Hero::s_variables{
     {"damage", &Hero::m_damage},
+    {"life", &Hero::m_life},
     {"charLevel", [](const Hero& hero) { return static_cast<float>(hero.m_level); }},
 };
 
@@ -106,6 +109,17 @@ TEST(EquationAlgebra, RefusesWhatIsNoFormula) {
     EXPECT_FALSE(formula.Compile(nullptr));
 
     EXPECT_FALSE(formula.Compile(("1" + Repeat("^1", 100000)).c_str())) << "powers nest as well";
+}
+
+TEST(EquationAlgebra, VariablesAreFoundInAnyCaseAndLanguage) {
+    const ForeignLanguage language;
+    TestWorld world;
+    EXPECT_TRUE(IsSameEquationVariable("itemLevel", "ITEMLEVEL"));
+    EXPECT_FALSE(IsSameEquationVariable("itemLevel", "itemLevels"));
+    EXPECT_FALSE(IsSameEquationVariable("itemLevels", "itemLevel"));
+    EquationAlgebra formula;
+    ASSERT_TRUE(formula.Compile("LIFE"));
+    EXPECT_EQ(formula.Evaluate(Hero()), 30);
 }
 
 TEST(EquationAlgebra, AnUnknownVariableCountsAsZeroAndIsReported) {

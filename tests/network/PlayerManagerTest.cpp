@@ -13,6 +13,7 @@
 #include "game/network/PlayerManagerServer.h"
 #include "game/player/Player.h"
 #include "tests/TestWorld.h"
+#include "tests/support/ForeignLanguage.h"
 
 namespace GAME {
 namespace {
@@ -60,6 +61,10 @@ TEST_F(PlayerManagerTest, FindsPlayersByNameInAnyCaseAndInQuotes) {
     EXPECT_EQ(m_players.GetPlayerWithName(L"\"ada\""), 10u);
     EXPECT_EQ(m_players.GetPlayerWithName(L"\"a"), 0u);
     EXPECT_EQ(gEngine->GetGameInfo()->GetPlayers().size(), 2u) << "the host's list follows";
+
+    m_players.HandlePlayerUpdate({MakeInfo(12, L"Inga", 1, 0, {})});
+    const ForeignLanguage language;
+    EXPECT_EQ(m_players.GetPlayerWithName(L"inga"), 12u);
 }
 
 TEST_F(PlayerManagerTest, OnlyThePartyNearByCountsForItsLevel) {
