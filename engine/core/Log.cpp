@@ -1,8 +1,9 @@
 #include "engine/core/Log.h"
 
-#include <cstdio>
 #include <string>
 #include <utility>
+
+#include "engine/core/Format.h"
 
 namespace GAME {
 
@@ -29,21 +30,9 @@ void LogChannel::Log(int level, const char* format, ...) {
 void LogChannel::LogV(int level, const char* format, va_list arguments) {
     if (!IsOn() || !HasLinesLeft()) return;
     if (s_linesLeft) --*s_linesLeft;
-    va_list again;
-    va_copy(again, arguments);
-    char shortText[512];
-    const int length = std::vsnprintf(shortText, sizeof shortText, format, arguments);
-    std::string longText;
-    if (length >= static_cast<int>(sizeof shortText)) {
-        longText.resize(static_cast<size_t>(length) + 1);
-        std::vsnprintf(longText.data(), longText.size(), format, again);
-    }
-    va_end(again);
-    if (length < 0) return;
-
+    const std::string text = FormatV(format, arguments);
     CriticalSectionLock lock(m_criticalSection);
-    const char* text = longText.empty() ? shortText : longText.c_str();
-    if (m_listener) m_listener(level, std::string_view(text, static_cast<size_t>(length)));
+    if (m_listener) m_listener(level, text);
 }
 
 void LogChannel::LogOnce(int level, const std::string& text) {

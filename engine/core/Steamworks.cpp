@@ -1,5 +1,6 @@
 #include "engine/core/Steamworks.h"
 
+#include <charconv>
 #include <map>
 #include <set>
 #include <sstream>
@@ -23,10 +24,9 @@ public:
     }
 
     bool Write() const {
-        std::ostringstream text;
-        for (const std::string& id : achievements) text << "achievement " << id << '\n';
-        for (const auto& [name, value] : statistics) text << "statistic " << value << ' ' << name << '\n';
-        const std::string data = text.str();
+        std::string data;
+        for (const std::string& id : achievements) data += "achievement " + id + '\n';
+        for (const auto& [name, value] : statistics) data += "statistic " + std::to_string(value) + ' ' + name + '\n';
         return gEngine->GetSaveManager()->DirectWrite(GetPath(), data.data(), data.size(), /*cloud=*/false,
                                                       /*atomicCommit=*/true);
     }
@@ -42,14 +42,18 @@ private:
 
     void ReadLine(const std::string& line) {
         std::istringstream words(line);
-        std::string kind, name;
-        int value = 0;
+        std::string kind, number, name;
         words >> kind;
-        if (kind == "statistic") words >> value;
+        if (kind == "statistic") words >> number;
         words.get();  // the blank before the name
         if (!std::getline(words, name)) return;
         if (kind == "achievement") achievements.insert(name);
-        if (kind == "statistic") statistics[name] = value;
+        if (kind != "statistic") return;
+        // Older files may group the digits in the way of the host's language: "12.345".
+        std::erase_if(number, [](char c) { return c != '-' && (c < '0' || c > '9'); });
+        int value = 0;
+        if (std::from_chars(number.data(), number.data() + number.size(), value).ec == std::errc())
+            statistics[name] = value;
     }
 };
 

@@ -1,7 +1,6 @@
 #include "engine/network/NetPacketDescriber.h"
 
-#include <cstdio>
-
+#include "engine/core/Format.h"
 #include "engine/data/Text.h"
 #include "engine/geometry/WorldPosition.h"
 #include "engine/network/SmartObjectId.h"
@@ -40,9 +39,7 @@ void NetPacketDescriber::Describe(const char* label, unsigned value, int indent)
 }
 
 void NetPacketDescriber::Describe(const char* label, float value, int indent) {
-    char text[32];
-    std::snprintf(text, sizeof text, "%g", static_cast<double>(value));
-    Describe(label, text, indent);
+    Describe(label, Format("%g", static_cast<double>(value)), indent);
 }
 
 void NetPacketDescriber::Describe(const char* label, const Name& value, int indent) {
@@ -52,10 +49,11 @@ void NetPacketDescriber::Describe(const char* label, const Name& value, int inde
 void NetPacketDescriber::Describe(const char* label, const WorldVec3& value, int indent) {
     const Region* region = value.GetRegion();
     const Vec3& at = value.GetRegionPosition();
-    char text[96];
-    std::snprintf(text, sizeof text, " (%g, %g, %g)", static_cast<double>(at.x), static_cast<double>(at.y),
-                  static_cast<double>(at.z));
-    Describe(label, region ? "region " + std::to_string(region->GetId()) + text : std::string("no place"), indent);
+    Describe(label,
+             region ? Format("region %u (%g, %g, %g)", region->GetId(), static_cast<double>(at.x),
+                             static_cast<double>(at.y), static_cast<double>(at.z))
+                    : "no place",
+             indent);
 }
 
 // Only the position: nine axis numbers would clutter the log.

@@ -1,11 +1,11 @@
 #include "game/character/AngerManager.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <cstdlib>
 #include <tuple>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Format.h"
 #include "engine/core/Prefetch.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
@@ -200,9 +200,7 @@ void AngerManager::DebugRender() const {
 void AngerManager::Show(const Enemy& enemy) {
     const Character* character = FindCharacter(enemy.id);
     if (!character) return;
-    char anger[16];
-    std::snprintf(anger, sizeof anger, " : %.1f", enemy.anger);
-    gEngine->AddStatisticText(character->GetObjectName() + anger);
+    gEngine->AddStatisticText(character->GetObjectName() + Format(" : %.1f", enemy.anger));
 }
 
 }  // namespace GAME

@@ -1,21 +1,15 @@
 // The statistics as text, for the log and the statistics overlay.
 #include <cstdarg>
-#include <cstdio>
 #include <utility>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Format.h"
 #include "game/combat/CombatTypes.h"
 #include "game/player/PlayStats.h"
 
 namespace GAME {
 
 namespace {
-
-std::string FormatReportLine(const char* format, va_list arguments) {
-    char line[1024];
-    std::vsnprintf(line, sizeof line, format, arguments);
-    return line;
-}
 
 template <size_t Count, class Kind>
 const char* PickName(const char* const (&names)[Count], Kind kind) {
@@ -45,14 +39,14 @@ constexpr const char* kLifeNames[kNumPlayStatsLifeTypes] = {"Unknown", "Potion",
 void PlayStats::AddRealTimeString(const char* format, ...) {
     va_list arguments;
     va_start(arguments, format);
-    m_report.Edit().realTimeLines.push_back(FormatReportLine(format, arguments));
+    m_report.Edit().realTimeLines.push_back(FormatV(format, arguments));
     va_end(arguments);
 }
 
 void PlayStats::AddLogString(const char* format, ...) {
     va_list arguments;
     va_start(arguments, format);
-    m_report.Edit().logLines.push_back(FormatReportLine(format, arguments));
+    m_report.Edit().logLines.push_back(FormatV(format, arguments));
     va_end(arguments);
 }
 

@@ -17,6 +17,7 @@
 #include "engine/graphics/Cue.h"
 #include "engine/world/Entity.h"
 #include "tests/TestWorld.h"
+#include "tests/support/ForeignLanguage.h"
 
 namespace GAME {
 namespace {
@@ -219,6 +220,35 @@ TEST_F(FolderTest, AchievementsAndStatisticsOutliveTheProgram) {
     }
     Engine engine(Settings());
     EXPECT_FALSE(Steamworks::AchievementIsUnlocked("FIRST BLOOD"));
+}
+
+TEST_F(FolderTest, StatisticsReadTheSameInEveryLanguage) {
+    const auto read = [this] {
+        Engine engine(Settings());
+        int value = 0;
+        EXPECT_TRUE(Steamworks::StatsGet("kills so far", value));
+        return value;
+    };
+    {
+        const ForeignLanguage language;
+        Engine engine(Settings());
+        EXPECT_TRUE(Steamworks::StatsSet("kills so far", -1234567));
+        EXPECT_TRUE(Steamworks::StatsCommit());
+    }
+    EXPECT_EQ(read(), -1234567);
+    const ForeignLanguage language;
+    EXPECT_EQ(read(), -1234567);
+    std::ofstream(m_folder + "/user/achievements.txt") << "statistic 12.345 kills so far\n";
+    EXPECT_EQ(read(), 12345) << "as such a machine has written it before";
+}
+
+// Tools read the log.
+TEST(Engine, LogsNumbersWithADecimalPoint) {
+    const ForeignLanguage language;
+    TestWorld world;
+    gEngine->Log(kLogInfo, "at %.1f", 12345.5);
+    EXPECT_TRUE(world.HasLogged("at 12345.5"));
+    world.ClearLogs();
 }
 
 TEST(GameInfo, KeepsNumbersThatServeAsAnIndexInRange) {
