@@ -13,18 +13,21 @@ std::atomic<unsigned> s_runningJob = 0;
 
 }  // namespace
 
-AsyncWorker::AsyncWorker(bool ownThread) {
-    if (ownThread) m_thread = std::thread(&AsyncWorker::ThreadMain, this);
+AsyncWorker::AsyncWorker(bool ownThread) : m_hasOwnThread(ownThread) { Begin(); }
+
+void AsyncWorker::Begin() {
+    if (m_isWorking) return;
+    m_isWorking = true;
+    if (m_hasOwnThread) m_thread = std::thread(&AsyncWorker::ThreadMain, this);
 }
 
 void AsyncWorker::End() {
-    if (!m_thread.joinable()) return;
     {
         const std::lock_guard lock(m_mutex);
-        m_isEnding = true;
+        m_isWorking = false;
     }
     m_wake.notify_one();
-    m_thread.join();
+    if (m_thread.joinable()) m_thread.join();
 }
 
 void AsyncWorker::AddJob(IAsyncJob* job) {
@@ -42,7 +45,7 @@ bool AsyncWorker::CancelJob(IAsyncJob* job) {
 }
 
 void AsyncWorker::RunWaitingJobs() {
-    if (m_thread.joinable()) return;
+    if (m_hasOwnThread || !m_isWorking) return;
     // Jobs added by a running job wait for the next frame.
     for (size_t count = m_waiting.size(); count > 0 && !m_waiting.empty(); --count) {
         const Waiting next = m_waiting.front();
@@ -56,8 +59,8 @@ void AsyncWorker::ThreadMain() {
     t_isWorker = true;
     unsigned number = 0;
     for (std::unique_lock lock(m_mutex);;) {
-        m_wake.wait(lock, [this] { return m_isEnding || !m_waiting.empty(); });
-        if (m_isEnding) return;
+        m_wake.wait(lock, [this] { return !m_isWorking || !m_waiting.empty(); });
+        if (!m_isWorking) return;
         const Waiting next = m_waiting.front();
         m_waiting.pop_front();
         lock.unlock();

@@ -25,8 +25,10 @@ public:
     void AddJob(IAsyncJob* job);     // the job runs once and sees everything written before this call
     bool CancelJob(IAsyncJob* job);  // true: removed before it started; false: running or done
 
-    // Waits for the running job. Queued jobs never start, and can still be cancelled.
+    // It works from the start. `End` waits for the running job; the others wait for `Begin`, and can still be
+    // cancelled.
     void End();
+    void Begin();
 
     void RunWaitingJobs();  // called every frame by the engine; does nothing when there is a worker thread
 
@@ -47,7 +49,8 @@ private:
     std::mutex m_mutex;
     std::condition_variable m_wake;
     std::deque<Waiting> m_waiting;
-    bool m_isEnding = false;
+    const bool m_hasOwnThread;
+    bool m_isWorking = false;
     std::thread m_thread;
 };
 

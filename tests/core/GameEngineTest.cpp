@@ -4,6 +4,7 @@
 #include <cmath>
 #include <fstream>
 #include <set>
+#include <thread>
 
 #include "engine/core/AsyncWorker.h"
 #include "engine/core/Engine.h"
@@ -436,6 +437,40 @@ TEST(GameEngineTest, TheLootWorkerGetsThePlayersAsTheGameLastAsked) {
     EXPECT_EQ(job.info.averagePlayerLevel, 12u);
     EXPECT_EQ(job.info.numberOfPlayers, 1u);
     EXPECT_EQ(job.info.gameDifficulty, 1u);
+}
+
+// Loot asks the game engine for the players and for what has dropped.
+TEST(GameEngineTest, JobsWaitForTheNextGameWhenItEnds) {
+    struct Loot : IAsyncJob {
+        void Run() override {
+            ++runs;
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            hadGame = hadGame && gGameEngine;
+        }
+        std::atomic<int> runs = 0;
+        std::atomic<bool> hadGame = true;
+    };
+    for (const bool hasThread : {true, false}) {
+        Loot running, waiting;
+        TestWorld world({.workerThread = hasThread});
+        AsyncWorker& worker = *gEngine->GetAsyncWorker();
+        worker.AddJob(&running);
+        if (!hasThread) world.Frame();
+        while (running.runs == 0) std::this_thread::yield();
+        ShutdownObjects();
+        worker.AddJob(&waiting);
+        gEngine->SetGameUpdate({});
+        world.Frame();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        EXPECT_EQ(waiting.runs, 0) << hasThread;
+        EXPECT_TRUE(running.hadGame) << hasThread;
+
+        InitializeObjects();
+        world.Frame();
+        while (waiting.runs == 0) std::this_thread::yield();
+        ShutdownObjects();
+        EXPECT_TRUE(waiting.hadGame) << hasThread;
+    }
 }
 
 }  // namespace

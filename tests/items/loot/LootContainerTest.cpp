@@ -208,6 +208,29 @@ TEST(LootContainerThreadTest, ItsItemsGoWithIt) {
     }
 }
 
+// As a program ends that doesn't wait for its monsters' loot.
+TEST(LootContainerThreadTest, TheGameMayEndWhileItIsRolled) {
+    for (int i = 0; i < 20; ++i) {
+        TestWorld world({.workerThread = true});
+        world.Record("cap", {{"Class", "Item"}, {"itemClassification", "Epic"}});
+        world.Record("caps", {{"Class", "LootItemTable_FixedWeight"}, {"lootName1", "cap"}, {"lootWeight1", 1}});
+        world.Record("chest", {{"numSpawnMinEquation", "9"},
+                               {"numSpawnMaxEquation", "9"},
+                               {"loot1Chance", 100},
+                               {"loot1Name1", "caps"},
+                               {"loot1Weight1", 1}});
+        world.Record("wolf's loot", {{"lootTable", "chest"}});
+        std::vector<std::unique_ptr<Chest>> chests;
+        for (int n = 0; n < 20; ++n) {
+            Chest& chest = *chests.emplace_back(std::make_unique<Chest>(world.At(512, 512)));
+            chest.loot.Load(&chest, ObjectManager::LoadTableFile("wolf's loot"), false);
+            chest.loot.GenerateLoot();
+            chest.loot.Update(i);
+        }
+        ShutdownObjects();
+    }
+}
+
 // --- What is made ----------------------------------------------------------------------------------------------------
 
 struct LootGenerationJobTest : LootContainerTest {
