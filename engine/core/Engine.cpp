@@ -133,6 +133,7 @@ void Engine::CloseLua::operator()(lua_State* lua) const {
 }
 
 void Engine::Update(int elapsedMs) {
+    elapsedMs = std::max(elapsedMs, 0);  // the host's clock may have been set back
     AdvanceTime(elapsedMs, IsPaused());
     if (IsPaused()) elapsedMs = 0;
 

@@ -197,6 +197,7 @@ unsigned GameEngine::PickObject(const std::vector<unsigned>& candidates, const s
 // --- The frame -------------------------------------------------------------------------------------------------------
 
 void GameEngine::Update(int elapsedMs) {
+    elapsedMs = std::max(elapsedMs, 0);  // as in Engine::Update, for a host that calls both
     m_parts->inspectors.clear();
     m_parts->session.ReportCarriedItems();  // before a quest can take what has just been picked up
     m_game->tutorial.Update(elapsedMs, GetMainPlayer());

@@ -16,6 +16,7 @@
 #include "engine/data/SaveManager.h"
 #include "engine/graphics/Cue.h"
 #include "engine/world/Entity.h"
+#include "game/core/GameEngine.h"
 #include "tests/TestWorld.h"
 #include "tests/support/ForeignLanguage.h"
 
@@ -40,6 +41,19 @@ TEST(Engine, APausedGameGetsFramesWithoutTime) {
     EXPECT_EQ(gEngine->GetGameTime(), 37);
     EXPECT_EQ(GetMachineTime(), 87u);
     EXPECT_EQ(gEngine->GetFrameNumber(), firstFrame + 3);
+}
+
+// A host may measure its frames by a clock that is set back.
+TEST(Engine, AFrameOfNegativeLengthTakesNoTime) {
+    TestWorld world;
+    const unsigned firstTick = gGameEngine->GetTickCount();
+    world.Frame(990);
+    world.Frame(-60'000);
+    gGameEngine->Update(-60'000);
+    world.Frame(10);
+    EXPECT_EQ(gEngine->GetGameTime(), 1000);
+    EXPECT_EQ(GetMachineTime(), 1000u);
+    EXPECT_EQ(gGameEngine->GetTickCount(), firstTick + 1);
 }
 
 TEST(Engine, ATimerRunsOnWhereGameTimeWraps) {

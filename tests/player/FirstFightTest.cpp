@@ -126,6 +126,14 @@ TEST(FirstFight, WhoeverIsAttackedStrikesBackUntilOneIsDead) {
     EXPECT_THAT(deaths, SizeIs(2)) << "whoever has risen can die again";
 }
 
+TEST(FirstFight, GoesOnWhenTheHostsClockIsSetBack) {
+    Fight fight(5, {{"skillCooldownTime", 1}});
+    fight.Attack();
+    fight.WaitForBlood();
+    fight.world.Frame(-60'000);
+    EXPECT_LT(fight.WaitForDeath(), 5000);
+}
+
 TEST(FirstFight, AChargeIsPaidOnceHoweverItsWayIsRenewed) {
     Fight fight(5, {{"skillAllowsWarmUp", true}, {"skillCooldownTime", 60}}, 20);
     DuelController& mind = Fight::GetMind(*fight.hunter);
