@@ -29,13 +29,20 @@ namespace GAME::play {
 
 using namespace sample;
 
+// Loot has its own thread only in the build that watches for data races: such games can't be repeated.
+#ifdef __SANITIZE_THREAD__
+constexpr bool kHasWorkerThread = true;
+#else
+constexpr bool kHasWorkerThread = false;
+#endif
+
 RandomPlayer::RandomPlayer(unsigned seed, const std::string& dataFolder, const std::string& userFolder,
                            Journal& journal, Company* company, int seat)
     : m_journal(journal),
       m_chance(seed),
       m_machine({.dataFolder = dataFolder,
                  .userFolder = userFolder,
-                 .workerThread = false,
+                 .workerThread = kHasWorkerThread,
                  .seed = seed,
                  .logListener = [this](int level, std::string_view text) { HearLog(level, text); }}),
       m_company(company),
