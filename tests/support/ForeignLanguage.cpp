@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <stdlib.h>
 
+#include <clocale>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
@@ -35,6 +36,12 @@ std::string DescribeAscii() {
     return text + "END CHARMAP\n";
 }
 
+struct GermanNumbers : std::numpunct<char> {
+    char do_decimal_point() const override { return ','; }
+    char do_thousands_sep() const override { return '.'; }
+    std::string do_grouping() const override { return "\3"; }
+};
+
 }  // namespace
 
 ForeignLanguage::ForeignLanguage() {
@@ -45,8 +52,10 @@ ForeignLanguage::ForeignLanguage() {
     // It warns of what the language lacks, and then reports a failure.
     (void)!std::system(("cd " + folder + " && localedef -c -f ./ascii -i ./source ./foreign 2>messages").c_str());
     setenv("LOCPATH", folder.c_str(), 1);
-    m_before = std::locale::global(std::locale("foreign"));
+    EXPECT_NE(std::setlocale(LC_ALL, "foreign"), nullptr);
     unsetenv("LOCPATH");
+    // Made here, since glibc loses memory when std::locale loads a language from such a folder.
+    m_before = std::locale::global(std::locale(std::locale::classic(), new GermanNumbers));
     std::filesystem::remove_all(folder);
 }
 
