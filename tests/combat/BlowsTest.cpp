@@ -213,6 +213,23 @@ TEST_F(BlowsTest, AStrikeThatASlowHoldsGoesOnWithItsEnd) {
     EXPECT_NEAR(life - m_beast->GetCurrentLife(), 40, 0.1f);
 }
 
+// Between the two, the gear that he puts on has his speeds taken.
+TEST_F(BlowsTest, ASlowThatIsDispelledAtOnceLeavesNobodySlow) {
+    using enum CombatAttributeType;
+    Meet({});
+    const float attackSpeed = m_hero->GetAttackSpeed(), runSpeed = m_hero->GetRunSpeed();
+    DurationDamageManager& effects = m_hero->GetCombatManager().GetDurationDamageMgr();
+    for (const CombatAttributeType speed : {AttackSpeed, RunSpeed}) effects.AddFixedDamage(speed, 50, 60, 0, 0);
+    effects.EndAttack();
+    m_hero->GetBio().AttributesHaveChanged();
+    m_hero->GetBio().Update(*m_hero, 0);
+    EXPECT_LT(m_hero->GetRunSpeed(), runSpeed);
+    m_hero->DispelDamageOverTime();
+    m_world.Frames(2);
+    EXPECT_EQ(m_hero->GetAttackSpeed(), attackSpeed);
+    EXPECT_EQ(m_hero->GetRunSpeed(), runSpeed);
+}
+
 TEST_F(BlowsTest, AStrongBlowStunsWhoeverDoesNotResist) {
     for (const bool resists : {false, true}) {
         Meet({{"offensivePhysicalMin", 100}}, {{"defensiveStun", resists ? 200 : 0}});

@@ -135,10 +135,16 @@ void DurationDamageManager::Drop() {
 // --- Current values --------------------------------------------------------------------------------------------------
 
 void DurationDamageManager::RenewFixedValues() {
+    const auto getSlows = [this] {
+        return std::pair(GetFixedDamage(CombatAttributeType::AttackSpeed),
+                         GetFixedDamage(CombatAttributeType::RunSpeed));
+    };
+    const auto before = getSlows();
     m_fixedValues.fill(0);
     for (const FixedDurationDamageRecord& record : m_fixed) {
         m_fixedValues[static_cast<int>(record.GetType())] = record.GetCurrentValue();
     }
+    if (getSlows() != before) SetSpeedDirty();
 }
 
 int DurationDamageManager::GetFixedDamageDuration(CombatAttributeType type) const {
@@ -177,13 +183,8 @@ void DurationDamageManager::AddToFootprint(Footprint& footprint) const {
 
 bool DurationDamageManager::IsQuiet() const {
     return m_damages.empty() && m_fixed.empty() && m_damageEffects == 0 && !m_isSpeedDirty && !GetSpeedUpdate() &&
-           m_attackSlow == 0 && m_runSlow == 0 && m_textDamage == 0 && m_textModifier == 0 &&
-           m_involuntaryEffect == CombatAttributeType::Unknown && m_influence == CombatAttributeType::Unknown;
-}
-
-bool DurationDamageManager::IsSpeedUpdateDue() const {
-    return m_isSpeedDirty || m_attackSlow != GetFixedDamage(CombatAttributeType::AttackSpeed) ||
-           m_runSlow != GetFixedDamage(CombatAttributeType::RunSpeed);
+           m_textDamage == 0 && m_textModifier == 0 && m_involuntaryEffect == CombatAttributeType::Unknown &&
+           m_influence == CombatAttributeType::Unknown;
 }
 
 void DurationDamageManager::UpdateDamages(int elapsedMs) {
@@ -197,15 +198,7 @@ void DurationDamageManager::UpdateDamages(int elapsedMs) {
     m_isQuiet = IsQuiet();
 }
 
-void DurationDamageManager::ProcessDamage(int) {
-    const auto renew = [this](float& slow, CombatAttributeType type) {
-        const float before = slow;
-        slow = GetFixedDamage(type);
-        return slow != before;
-    };
-    m_attackSpeedChanged = renew(m_attackSlow, CombatAttributeType::AttackSpeed);
-    m_runSpeedChanged = renew(m_runSlow, CombatAttributeType::RunSpeed);
-}
+void DurationDamageManager::ProcessDamage(int) { m_hasSpeedUpdate = std::exchange(m_isSpeedDirty, false); }
 
 // A tick may kill the character, and its death may add records or drop them all, so no reference to a record is held
 // while damage is dealt.
@@ -224,7 +217,7 @@ float DurationDamageManager::ExecuteDamage(float& maxModifier) {
     if (isHurt && m_character->IsAlive()) {
         m_character->SetRagdollData({.type = 0, .strength = 1, .amplification = 0}, false);
     }
-    if (std::exchange(m_isSpeedDirty, false) || GetSpeedUpdate()) m_character->ForceSpeedUpdate();
+    if (GetSpeedUpdate()) m_character->ForceSpeedUpdate();
     if (total > 0) m_character->OnDurationDamage();
     return total;
 }

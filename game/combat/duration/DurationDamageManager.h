@@ -59,9 +59,9 @@ public:
     bool IsPoisoned() const;
     void SetSpeedDirty() { m_isSpeedDirty = true, m_isQuiet = false; }  // the next update recomputes the speeds
     bool IsQuiet() const;                                               // no effect is active or waiting to be ended
-    bool GetSpeedUpdate() const { return m_attackSpeedChanged || m_runSpeedChanged; }
-    bool IsSpeedUpdateDue() const;      // the speeds are dirty, or a slow has changed since the last update
-    void ProcessDamage(int elapsedMs);  // only checks whether the slows have changed
+    bool IsSpeedUpdateDue() const { return m_isSpeedDirty; }
+    bool GetSpeedUpdate() const { return m_hasSpeedUpdate; }  // the last update has recomputed the speeds
+    void ProcessDamage(int elapsedMs);                        // only decides whether this update recomputes the speeds
     void GetDamageData(std::vector<DamageData>& out) const;
     void AddToFootprint(Footprint&) const;
     unsigned CalculateAllocatedMemory() const;
@@ -95,16 +95,15 @@ private:
     void UpdateDamageEffects();
     void Drop();
 
-    int m_textMs = 0;       // since the last damage text
-    bool m_isQuiet = true;  // no effect is active or waiting to be ended
-    bool m_isSpeedDirty = false;
+    int m_textMs = 0;             // since the last damage text
+    bool m_isQuiet = true;        // no effect is active or waiting to be ended
+    bool m_isSpeedDirty = false;  // since the last update a slow has changed, or somebody has said so
+    bool m_hasSpeedUpdate = false;
     unsigned m_attackerId = 0;
     Character* m_character = nullptr;
     CombatManager* m_combatManager = nullptr;
 
-    bool m_attackSpeedChanged = false, m_runSpeedChanged = false;
-    float m_attackSlow = 0, m_runSlow = 0;  // as of the last update
-    float m_textDamage = 0;                 // summed since the last damage text
+    float m_textDamage = 0;  // summed since the last damage text
     float m_textModifier = 0;
 
     CombatAttributeType m_involuntaryEffect{};  // the running effect; 0 for none, here and in the next
