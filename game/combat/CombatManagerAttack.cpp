@@ -65,9 +65,9 @@ private:
 
     void AvoidBlow();
     void AvoidProjectile();
-    void ResistReflection();
     void RollToHit();
     void NoteMiss(const char* logLine);
+    void ResistReflection();
     void KeepForReflection();
     void Block();
     void PushRagdoll();
@@ -171,14 +171,13 @@ void CombatManager::Resolution::AvoidAttack() {
         case ParametersCombatStyle::Ranged:
             return AvoidProjectile();
         case ParametersCombatStyle::Retaliation:
+        case ParametersCombatStyle::Reflection:
             return;
         case ParametersCombatStyle::Debuff:
         case ParametersCombatStyle::DebuffHit:
             m_hit.modifier = m_attack.damageModifier;
             m_hit.band = m_attack.critBand;
             return;
-        case ParametersCombatStyle::Reflection:
-            return ResistReflection();
         default:
             return RollToHit();
     }
@@ -213,13 +212,6 @@ void CombatManager::Resolution::AvoidProjectile() {
     }
 }
 
-void CombatManager::Resolution::ResistReflection() {
-    CombatAttributeAccumulator defenses;
-    m_skills.GetDefenseAttributes(defenses);
-    const float resistance = defenses.GetTotalDefenseType(CombatAttributeType::PercentReflectionResistance);
-    m_hit.modifier = std::max(1 - resistance * 0.01f, 0.0f);
-}
-
 void CombatManager::Resolution::RollToHit() {
     m_manager.RecordHit(m_attacker, m_feedback.GetMainPlayerId(), m_feedback.IsMainPlayersAttack(),
                         m_attack.offensiveAbility);
@@ -250,8 +242,14 @@ void CombatManager::Resolution::AskForInvulnerability() {
 
 void CombatManager::Resolution::GatherDefenses() {
     m_defender.GetAllDefenseAttributes(m_damage);
+    if (m_attack.style == ParametersCombatStyle::Reflection) ResistReflection();
     m_reflectPercent = m_damage.GetTotalDefenseType(CombatAttributeType::Reflect);
     if (m_reflectPercent > 0 && !m_reflected && !IsAnswer()) KeepForReflection();
+}
+
+void CombatManager::Resolution::ResistReflection() {
+    const float resistance = m_damage.GetTotalDefenseType(CombatAttributeType::PercentReflectionResistance);
+    m_hit.modifier *= std::max(1 - resistance * 0.01f, 0.0f);
 }
 
 void CombatManager::Resolution::KeepForReflection() {

@@ -42,8 +42,14 @@ protected:
                                     {"InnerSightAngerRate", 0}});
         m_world.Record("strike", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}, {"weaponDamagePct", 100}});
         m_world.Record("dare", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}, {"offensiveTauntMin", 50}});
-        m_world.Record("strikes",
-                       {{"skillName1", "strike"}, {"skillLevel1", "1"}, {"skillName2", "dare"}, {"skillLevel2", "1"}});
+        m_world.Record("strikes", {{"skillName1", "strike"},
+                                   {"skillLevel1", "1"},
+                                   {"skillName2", "dare"},
+                                   {"skillLevel2", "1"},
+                                   {"skillName3", "calm"},
+                                   {"skillLevel3", "0"}});
+        m_world.Record(
+            "calm", {{"Class", "Skill_Passive"}, {"skillMaxLevel", 1}, {"defensivePercentReflectionResistance", 25}});
         AddFighter(
             "hero",
             {{"Class", "Player"}, {"skillTree1", "strikes"}, {"myFaction", "survivors"}, {"factionBeasts", -100}});
@@ -236,6 +242,24 @@ TEST_F(BlowsTest, AStrongBlowStunsWhoeverDoesNotResist) {
         EXPECT_NEAR(Strike(), 100, 0.1f);
         const float stun = m_beast->GetCombatManager().GetDurationDamageMgr().GetFixedDamage(CombatAttributeType::Stun);
         EXPECT_EQ(stun > 0, !resists);
+    }
+}
+
+TEST_F(BlowsTest, WhatHeWearsAndKnowsProtectsFromReflection) {
+    const struct {
+        float sword;  // percent
+        bool isCalm;
+        float share;  // of the reflected damage, that he takes
+    } cases[] = {{0, false, 1}, {50, false, 0.6f}, {0, true, 0.75f}, {50, true, 0.35f}, {200, false, 0}};
+    for (const auto& c : cases) {
+        Meet({{"offensivePhysicalMin", 100}, {"defensivePercentReflectionResistance", c.sword}},
+             {{"defensiveReflect", 50}});
+        SkillManager& skills = m_hero->GetSkillManager();
+        if (c.isCalm) skills.IncrementSkill(skills.FindSkillId("calm"), 1);
+        const float reflected = m_beast->GetCombatManager().GetResistance(CombatAttributeType::Reflect);
+        Strike();
+        EXPECT_NEAR(m_hero->GetLifeLimit() - m_hero->GetCurrentLife(), reflected * c.share, 0.1f)
+            << c.sword << " %, " << c.isCalm;
     }
 }
 
