@@ -263,6 +263,32 @@ TEST_F(BlowsTest, WhatHeWearsAndKnowsProtectsFromReflection) {
     }
 }
 
+TEST_F(BlowsTest, BleedingGrowsByEachOfItsModifiers) {
+    const struct {
+        const char* what;
+        Entries modifiers;
+        float loss;
+    } cases[] = {
+        {"plain", {}, 80},
+        {"bleeding", {{"offensiveBleedingModifier", 50}}, 112},
+        {"bleeding over time", {{"offensiveSlowBleedingModifier", 50}}, 112},
+        {"all damage", {{"offensiveTotalDamageModifier", 50}}, 112},
+        {"bleeding and all damage", {{"offensiveBleedingModifier", 50}, {"offensiveTotalDamageModifier", 50}}, 144},
+        {"bleeding and its time",
+         {{"offensiveBleedingModifier", 50}, {"offensiveSlowBleedingDurationModifier", 125}},
+         224},
+    };
+    for (const auto& c : cases) {
+        Entries sword{{"offensiveSlowBleedingMin", 100}, {"offensiveSlowBleedingDurationMin", 1}};
+        sword.insert(sword.end(), c.modifiers.begin(), c.modifiers.end());
+        Meet(sword);
+        const float life = m_beast->GetCurrentLife();
+        Strike();
+        m_world.Frames(150);
+        EXPECT_NEAR(life - m_beast->GetCurrentLife(), c.loss, 1) << c.what;
+    }
+}
+
 // They come with a chance of a half: together, or only one of them if they exclude each other.
 TEST_F(BlowsTest, DamagesOfAGroupShareOneChance) {
     for (const std::string group : {"offensive", "retaliation"}) {

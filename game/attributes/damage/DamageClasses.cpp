@@ -173,6 +173,11 @@ void DamageAttributeElementalMod::AddModifier(CombatAttributeAccumulator& attack
     }
 }
 
+void DamageAttributeBleedingMod::AddModifier(CombatAttributeAccumulator& attack, float percent) const {
+    DamageAttributeAbsModBonus::AddModifier(attack, percent);  // the character's own figures tell it
+    attack.AddDamageModifier(std::make_unique<CombatAttributeDurDamageMod>(GetType(), percent, 0.0f));
+}
+
 void DamageAttributeTotalMod::AddModifier(CombatAttributeAccumulator& attack, float percent) const {
     AddModifiers(attack, percent, {Physical, Pierce, Cold, Fire, Poison, Lightning, Life, Chaos, Aether});
 }

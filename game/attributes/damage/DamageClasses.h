@@ -192,6 +192,15 @@ protected:
     void AddModifier(CombatAttributeAccumulator&, float percent) const override;
 };
 
+// Bleeding exists only over time.
+class DamageAttributeBleedingMod : public DamageAttributeAbsModBonus {
+public:
+    using DamageAttributeAbsModBonus::DamageAttributeAbsModBonus;
+
+protected:
+    void AddModifier(CombatAttributeAccumulator&, float percent) const override;
+};
+
 // Modifies all damage types.
 class DamageAttributeTotalMod : public DamageAttributeAbsModBonus {
 public:

@@ -60,7 +60,7 @@ namespace GAME {
     ROW(AbsMod, Chaos, AbsModBonus, "offensiveChaos", "DamageModifierChaos")                                        \
     ROW(AbsMod, Elemental, ElementalMod, "offensiveElemental", "DamageModifierElemental")                           \
     ROW(DurMod, Physical, DurModBonus, "offensiveSlowPhysical", "DamageDurationModifierPhysical")                   \
-    ROW(AbsMod, Bleeding, AbsModBonus, "offensiveBleeding", "DamageModifierBleeding")                               \
+    ROW(AbsMod, Bleeding, BleedingMod, "offensiveBleeding", "DamageModifierBleeding")                               \
     ROW(DurMod, Bleeding, DurModBonus, "offensiveSlowBleeding", "DamageDurationModifierBleeding")                   \
     ROW(DurMod, Fire, DurModBonus, "offensiveSlowFire", "DamageDurationModifierFire")                               \
     ROW(DurMod, Cold, DurModBonus, "offensiveSlowCold", "DamageDurationModifierCold")                               \
