@@ -45,15 +45,17 @@ void Player::CharacterIsDying() {
         GetPlayStats().LoseExperience(penalty);
     }
     if (IsMainPlayer()) ++gGameEngine->GetTutorialProgress().mainPlayerDeaths;
-    Character* killer =
-        gGameEngine->GetPlayerManagerServer() ? ObjectManager::GetObject<Character>(GetAttackerId()) : nullptr;
-    if (killer) killer->OnKilledPlayer(GetObjectId());
 }
 
 // --- Killing ---------------------------------------------------------------------------------------------------------
 
-// Kills by the main player's pets count for the main player.
+// The event names the same killer on every machine, where several may each have struck this player last. Kills by the
+// main player's pets count for the main player.
 void Player::OnCreatureDeath(const GameEvent_CreatureDeath& event) {
+    if (event.deadId == GetObjectId()) {
+        if (auto* killer = ObjectManager::GetObject<Character>(event.killerId)) killer->OnKilledPlayer(event.deadId);
+        return;
+    }
     const unsigned mainPlayer = gGameEngine->GetPlayerId();
     const Character* dead = ObjectManager::GetObject<Character>(event.deadId);
     if (!dead || event.deadId == mainPlayer) return;

@@ -391,6 +391,42 @@ TEST_P(Fighting, ASkillThatCastsItselfFiresOnce) {
     });
 }
 
+// Who bites last differs from machine to machine.
+TEST_P(Fighting, OfAPackThatKillsAPlayerTheSameMonsterGainsLifeEverywhere) {
+    std::string pack;
+    for (const int z : {12, 13, 14, 15}) pack += Place("ghoul", 1, 60, z);
+    NetworkGame game = MakeGame(pack);
+    game.records = {{"ghoul",
+                     {{"Class", "Monster"},
+                      {"controller", "alert"},
+                      {"characterLife", 1000},
+                      {"healthGainOnKillPct", 30},
+                      {"combatManagerRecord", "combat"},
+                      {"actorRadius", 0.5},
+                      {"movementSpeed", 5},
+                      {"unarmedAttackIdleAnimation1", "plain.anm"},
+                      {"unarmedRunAnimation1", "plain.anm"},
+                      {"unarmedAttackAnimation1", "strike.anm"},
+                      {"myFaction", "beasts"},
+                      {"factionPlayer", -8000},
+                      {"skillName1", "bite"},
+                      {"skillLevel1", "1"},
+                      {"attackSkillName", "bite"}}}};
+    RunMachines(game, [](Machine& machine) {
+        const std::vector<Monster*> ghouls = machine.FindAll<Monster>("ghoul");
+        for (Monster* ghoul : ghouls) ghoul->SubtractLife(900, {}, false, false);
+        machine.PlayerOfHost(2).SubtractLife(188, {}, false, false);
+        if (machine.Is(2)) machine.Click(machine.At(1, 55, 12));
+        machine.Seconds(9);
+        float sum = 0;
+        for (const Monster* ghoul : ghouls) {
+            machine.Agree("life", ghoul->GetCurrentLife());
+            sum += ghoul->GetCurrentLife();
+        }
+        EXPECT_EQ(sum, 400 + 300);
+    });
+}
+
 TEST_P(Fighting, AGravestoneGivesExperienceBackOnce) {
     NetworkGame game = MakeGame(Place("bear", 1, 60, 12));
     game.setUpPlayer = [](Machine&, Player& player) { player.SetExperiencePoints(400); };
