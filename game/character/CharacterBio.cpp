@@ -184,11 +184,7 @@ void CharacterBio::ClearRestorationHold(Character& character) {
 // --- Every frame -----------------------------------------------------------------------------------------------------
 
 void CharacterBio::Update(Character& character, int elapsedMs) {
-    if (IsRebuildDue()) {
-        const float lifeLimit = GetLifeLimit(), manaLimit = GetManaLimit();
-        Rebuild(character);
-        if (std::exchange(m_keepsShares, false)) KeepShares(lifeLimit, manaLimit);
-    }
+    if (IsRebuildDue()) Rebuild(character);
     if (m_isHeld || !m_isChanged) return;
 
     m_mana = std::max(m_mana - std::exchange(m_pendingManaUse, 0.0f), 0.0f);
@@ -209,12 +205,14 @@ void CharacterBio::Update(Character& character, int elapsedMs) {
 bool CharacterBio::IsRebuildDue() const { return m_isStale || m_seenDifficulty != GetDifficultyLevel(); }
 
 void CharacterBio::Rebuild(Character& character) {
+    const Figures old = m_figures;
     character.GetSkillManager().NoteChange();  // whatever changed the statistics may affect skills too
     ReloadBaseAttrAcc();
     SumUpAttributes(character, m_attributes->all);
     m_attributes->all.ReleaseDefenses();
     m_attributes->isComplete = true;
     RenewFigures();
+    FollowLimits(old);
     m_isStale = false;
     m_seenDifficulty = GetDifficultyLevel();
     character.ForceSpeedUpdate();
@@ -235,9 +233,16 @@ void CharacterBio::SumUpAttributes(const Character& character, CharAttributeAccu
     character.GetSkillManager().GetCharAttributes(totals);
 }
 
-void CharacterBio::KeepShares(float oldLifeLimit, float oldManaLimit) {
-    if (oldLifeLimit > 0) m_life *= GetLifeLimit() / oldLifeLimit;
-    if (oldManaLimit > 0) m_mana *= GetManaLimit() / oldManaLimit;
+void CharacterBio::FollowLimits(const Figures& old) {
+    if (std::exchange(m_keepsShares, false)) {
+        if (old.lifeLimit > 0) m_life *= GetLifeLimit() / old.lifeLimit;
+        if (old.manaLimit > 0) m_mana *= GetManaLimit() / old.manaLimit;
+    } else {
+        if (m_followsLimit.life && m_life > 0) m_life += GetLifeLimit() - old.lifeLimit;
+        if (m_followsLimit.mana) m_mana += GetFreeMana() - old.freeMana;
+        if (m_followsLimit.constitution) m_constitution += GetConstitutionLimit() - old.constitutionLimit;
+    }
+    m_followsLimit = {};
 }
 
 void CharacterBio::Regenerate(float seconds) {
@@ -306,6 +311,8 @@ void CharacterBio::SetChanged(bool changed) {
         m_life = GetLifeLimit();
         m_mana = GetFreeMana();
         m_constitution = GetConstitutionLimit();
+        const bool isStale = IsRebuildDue() && !m_isHeld;
+        m_followsLimit = {isStale, isStale, isStale};
     } else if (!changed) {
         m_pendingManaUse = m_slowMana = 0;
         m_slowLife = {};
@@ -317,12 +324,14 @@ void CharacterBio::SetCurrentLife(float life) {
     if (life == GetCurrentLife()) return;
     SetChanged(true);
     m_life = GetFinite(life, 0);
+    m_followsLimit.life = false;
 }
 
 void CharacterBio::SetCurrentMana(float mana) {
     if (mana == GetCurrentMana()) return;
     SetChanged(true);
     m_mana = GetFinite(mana, 0);
+    m_followsLimit.mana = false;
 }
 
 void CharacterBio::SubtractLife(float amount) {

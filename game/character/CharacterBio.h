@@ -30,7 +30,7 @@ struct CharacterBioReplicaInfo {
 // update recomputes the totals, and with them the base values, the limits and the character's speeds.
 //
 // Life and mana follow their limits until something reduces or sets them. From then on they are stored values, and
-// `IsChanged` is true.
+// `IsChanged` is true. What is taken while the limits are stale comes off the new ones.
 class CharacterBio final : public EquationAlgebraResolver {
 public:
     static constexpr int kNumLifeTypes = 5;
@@ -118,7 +118,7 @@ private:
     bool ResolveOwnVariable(const char* name, float& value) const;
     void ApplyFormulas();
     void Rebuild(Character&);
-    void KeepShares(float oldLifeLimit, float oldManaLimit);
+    void FollowLimits(const Figures& old);
     void Regenerate(float seconds);
     void PayOutSlowHealing(float shareOfLimit);
     void UseConstitution(float shareOfLimit);
@@ -139,6 +139,10 @@ private:
 
     Figures m_figures;
     float m_life = 0, m_mana = 0, m_constitution = 0;  // valid only while IsChanged
+    // Those that were full, by limits that were already stale, when something first took from them.
+    struct {
+        bool life = false, mana = false, constitution = false;
+    } m_followsLimit;
     bool m_isChanged = false;
     bool m_isHeld = true;
     int m_heldMs = 0;

@@ -21,6 +21,7 @@ public:
     void ContributeMiscCharAttributes(CharAttributeAccumulator& accumulator) const override {
         Character::ContributeMiscCharAttributes(accumulator);
         accumulator.AddValue(CharAttributeType::Life, life);
+        accumulator.AddValue(CharAttributeType::Mana, mana);
         accumulator.AddValue(CharAttributeType::ManaLimitReserve, reservedMana);
         accumulator.AddValue(CharAttributeType::ManaLimitReserveReduction, reserveReduction);
     }
@@ -30,6 +31,7 @@ public:
     }
 
     float life = 0;
+    float mana = 0;
     float reservedMana = 0;
     float reserveReduction = 0;  // percent
 };
@@ -68,6 +70,34 @@ TEST_F(CharacterBioTest, LifeFollowsItsLimitUntilSomethingTakesFromIt) {
     wearer.Wear(0);
     world.Frame();
     EXPECT_EQ(bio.GetCurrentLife(), 100) << "a lower one cuts off what exceeds it";
+}
+
+// What a player does in several frames can reach his copy in one.
+TEST_F(CharacterBioTest, WhatIsTakenRightAfterTheLimitsChangeComesOffTheNewOnes) {
+    using Act = void (*)(CharacterBio&);
+    const struct {
+        const char* what;
+        Act act;
+        float life, mana;  // what is left of 150 and 130
+    } kCases[] = {
+        {"a cast", [](CharacterBio& bio) { bio.SubtractMana(30); }, 150, 100},
+        {"a wound", [](CharacterBio& bio) { bio.SubtractLife(30); }, 120, 130},
+        {"a wound and a cast", [](CharacterBio& bio) { bio.SubtractLife(30), bio.SubtractMana(30); }, 120, 100},
+        {"the mana that his machine reports", [](CharacterBio& bio) { bio.SetCurrentMana(110); }, 150, 110},
+        {"the life that his machine reports", [](CharacterBio& bio) { bio.SetCurrentLife(110); }, 110, 130},
+    };
+    for (const auto& [what, act, life, mana] : kCases) {
+        Wearer& wearer = Spawn();
+        wearer.mana = 30;
+        wearer.Wear(50);
+        act(wearer.GetBio());
+        world.Frame();
+        EXPECT_EQ(wearer.GetCurrentLife(), life) << what;
+        EXPECT_EQ(wearer.GetCurrentMana(), mana) << what;
+        wearer.Wear(100);
+        world.Frame();
+        EXPECT_EQ(wearer.GetCurrentLife(), life) << what << ", and a higher limit heals nobody";
+    }
 }
 
 TEST_F(CharacterBioTest, RegeneratesBetweenItsLimits) {

@@ -111,6 +111,17 @@ TEST_F(KeptTotalsTest, BootsOfSpeedActWhileTheyAreWorn) {
     EXPECT_FLOAT_EQ(m_hero->GetRunSpeed(), 1);
 }
 
+// As the commands of a player can reach his copy after a stall.
+TEST_F(KeptTotalsTest, WhoPutsOnARingAndCastsInOneFrameLosesOnlyTheCost) {
+    m_world.Record("ring", {{"Class", "ArmorJewelry_Ring"}, {"characterLife", 50}, {"characterMana", 50}});
+    m_hero->AttachItemAction(Item::CreateItem({.baseName = "ring"})->GetObjectId(), EquipLocations::Finger);
+    m_hero->SubtractMana(10);
+    m_world.Frame();
+    EXPECT_GT(m_hero->GetLifeLimit(), 130);
+    EXPECT_EQ(m_hero->GetCurrentLife(), m_hero->GetLifeLimit());
+    EXPECT_EQ(m_hero->GetCurrentMana(), m_hero->GetManaLimit() - 10);
+}
+
 TEST_F(KeptTotalsTest, APassiveSkillActsOnceItIsLearned) {
     SkillManager& skills = m_hero->GetSkillManager();
     skills.IncrementSkill(skills.FindSkillId("fleetness"), 1);
