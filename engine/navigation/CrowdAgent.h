@@ -8,8 +8,11 @@ namespace GAME::CROWD {
 
 enum CrowdAgentState { kStanding = 1, kMoving = 2 };
 
-// A walker's parameters for the crowd: fourteen 32-bit fields. Avoidance uses the radius, and tells companions by
-// group, mask and weight; the others are merely stored.
+// A flag of walkers who can't walk. They stay where they are, and whoever overlaps them makes room.
+constexpr uint32_t kRooted = 0x10000;
+
+// A walker's parameters for the crowd: fourteen 32-bit fields. Avoidance uses the radius and kRooted, and tells
+// companions by group, mask and weight; the others are merely stored.
 struct CrowdAgentParams {
     float radius = 0, height = 0, maxSpeed = 0, maxAcceleration = 0;
     uint32_t avoidGroup = 0, avoidMask = 0;

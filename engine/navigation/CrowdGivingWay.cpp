@@ -77,10 +77,12 @@ bool Crowd::GivesWay(int index, int other) {
     const auto getState = [&](int walker) {
         return m_walkers[walker].state == State::Walking ? CROWD::kMoving : CROWD::kStanding;
     };
-    if (!areInEachOther() || RunsThrough(index, other)) return false;
+    const auto isRooted = [&](int walker) { return (m_walkers[walker].params.flags & CROWD::kRooted) != 0; };
+    if (!areInEachOther() || isRooted(index) || RunsThrough(index, other)) return false;
     const bool isPassed = m_walkers[index].state == State::Walking && RunsThrough(other, index);
-    return isPassed || (m_walkers[index].actor->CrowdAgentDepenetrate(getState(index), index, getState(other), other) &&
-                        areInEachOther());
+    return isPassed || isRooted(other) ||
+           (m_walkers[index].actor->CrowdAgentDepenetrate(getState(index), index, getState(other), other) &&
+            areInEachOther());
 }
 
 // Lighter companions don't divert whoever is on the move, unless they stand where he is going: a player's pets would

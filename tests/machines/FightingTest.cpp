@@ -120,6 +120,44 @@ TEST_P(Fighting, WhoMakesPeaceWithAFactionIsLeftAloneByItsMonsters) {
     });
 }
 
+// Players, their pets and the village's guards crowd round a nest. Who walks away from it and comes back finds it there.
+TEST_P(Fighting, ANestStaysWhereItIsWhoeverFightsRoundIt) {
+    std::string placements = Place("nest", 1, 26, 14);
+    for (const int z : {11, 12, 13, 14, 15, 16, 17}) placements += Place("guard", 1, 25, z) + Place("guard", 1, 27, z);
+    NetworkGame game = MakeGame(placements);
+    game.records = {{"nest",
+                     {{"Class", "Monster"},
+                      {"controller", "alert"},
+                      {"characterLife", 1'000'000},
+                      {"combatManagerRecord", "combat"},
+                      {"actorRadius", 1},
+                      {"movementSpeed", 0},
+                      {"unarmedAttackAnimation1", "strike.anm"},
+                      {"myFaction", "beasts"},
+                      {"factionPlayer", -8000},
+                      {"skillName1", "bite"},
+                      {"skillLevel1", "1"},
+                      {"attackSkillName", "bite"}}}};
+    RunMachines(game, [](Machine& machine) {
+        const Monster& nest = machine.Find<Monster>("nest");
+        const WorldVec3 place = machine.At(1, 26, 14);
+        if (!machine.IsServer()) machine.Cast("summon", machine.GetPlayer());
+        machine.Seconds(1);
+        for (int round = 0; round < 10; ++round) {
+            const float life = nest.GetCurrentLife();
+            if (!machine.IsServer() && round % 4 == 2) machine.Click(place);
+            if (!machine.IsServer() && round % 4 != 2) machine.Click(nest);
+            machine.Seconds(1);
+            EXPECT_LT(GetDistance(nest, place), 0.01f) << round;
+            EXPECT_LT(nest.GetCurrentLife(), life) << round;
+        }
+        for (const char* record : {"guard", "hound", "hero"}) {
+            for (const Character* fighter : machine.FindAll<Character>(record))
+                EXPECT_GT(GetDistance(*fighter, place), 1.2f) << record << " stands in it";
+        }
+    });
+}
+
 // The dummy walks off at four metres a second.
 TEST_P(Fighting, AFighterCatchesWhoWalksAway) {
     RunMachines(MakeGame(Place("dummy", 1, 23, 12)), [](Machine& machine) {
