@@ -174,7 +174,7 @@ void DamageAttributeElementalMod::AddModifier(CombatAttributeAccumulator& attack
 }
 
 void DamageAttributeBleedingMod::AddModifier(CombatAttributeAccumulator& attack, float percent) const {
-    DamageAttributeAbsModBonus::AddModifier(attack, percent);  // the character's own figures tell it
+    DamageAttributeAbsModBonus::AddModifier(attack, percent);  // for the statistics that a player is shown
     attack.AddDamageModifier(std::make_unique<CombatAttributeDurDamageMod>(GetType(), percent, 0.0f));
 }
 
