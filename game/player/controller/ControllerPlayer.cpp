@@ -91,12 +91,11 @@ bool ControllerPlayer::HandleActionFromMouse(bool moveOnly, bool primary, bool s
     // The skill that a key has chosen waits for a new click.
     ControllerAIState& state = *GetExecutingState();
     using Giver = PlayerOrder::Giver;
-    m_orders.Hear(Giver::Key, m_isCommandRepeated);
+    m_orders.Hear(primary ? Giver::PrimaryButton : Giver::SecondaryButton, m_isCommandRepeated);
     if (!m_isCommandRepeated && state.ActivateSuperSkill(standStill, second, place, targetId)) {
         if (handled) *handled = false;
         return false;
     }
-    m_orders.Hear(primary ? Giver::PrimaryButton : Giver::SecondaryButton, m_isCommandRepeated);
     return primary ? state.SelectPrimaryAction(moveOnly, standStill, second, place, targetId, m_isCommandRepeated)
                    : state.SelectSecondaryAction(standStill, second, place, targetId, m_isCommandRepeated);
 }

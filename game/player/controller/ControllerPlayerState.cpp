@@ -28,6 +28,7 @@ ControllerPlayerState::Stage ControllerPlayerState::GetStage(const PlayerOrder&)
 
 bool ControllerPlayerState::Admit(const PlayerOrder& order) {
     using Answer = PlayerOrders::Answer;
+    GetOrders().NotePossible(order);
     const Stage stage = GetStage(order);
     const bool isStrikeNear = stage == Stage::Waits && order.skillId != 0 && IsInReach(order);
     const Answer answer = GetOrders().Judge(order, stage, isStrikeNear);
@@ -142,8 +143,10 @@ bool ControllerPlayerState::ActivateSuperSkill(bool standStill, bool second, con
     if (!player || player->GetPlayerHotSlotCtrl().GetDisableHotSlotsOverride()) return false;
     PlayerHotSlotCtrl& slots = player->GetPlayerHotSlotCtrl();
     const HotSlotOption* option = slots.GetActiveSlotOption();
-    if (option) slots.DeactivateActiveSlot();
-    return option && RequestSkillAction(standStill, second, option->GetSkillId(), place, targetId);
+    if (!option) return false;
+    slots.DeactivateActiveSlot();
+    GetOrders().Hear(PlayerOrder::Giver::Key, /*isHeldOn=*/false);  // the button itself goes on after it
+    return RequestSkillAction(standStill, second, option->GetSkillId(), place, targetId);
 }
 
 // --- Skills ----------------------------------------------------------------------------------------------------------
@@ -203,13 +206,16 @@ bool ControllerPlayerState::DefaultRequestSkillAction(bool standStill, unsigned 
                                                       unsigned& targetId) {
     Player* player = GetCharacter();
     if (!player) return false;
-    // He runs for it already.
+    const PlayerOrder request = GetOrders().Make(skillId, targetId, place, standStill);
     const bool isTheSame = skillId == GetCurrentSkillID() && targetId == GetCurrentAlly() && !GetOrders().HasNext();
-    const Stage stage = GetStage({.skillId = skillId});
-    if (isTheSame && (stage == Stage::Moves || stage == Stage::Charges)) return true;
+    const Stage stage = GetStage(request);
+    if (isTheSame && (stage == Stage::Moves || stage == Stage::Charges)) {  // he runs for it already
+        GetOrders().NoteSame(request);
+        return true;
+    }
     // A beam that runs is turned and prolonged as soon as it is prepared again.
     const bool isItsBeam = stage == Stage::Channels && skillId == GetCurrentSkillID();
-    if (isItsBeam && !Admit(GetOrders().Make(skillId, targetId, place, standStill))) return true;
+    if (isItsBeam && !Admit(request)) return true;
 
     unsigned chosenId = targetId;
     const unsigned clickedId = targetId;
@@ -246,7 +252,7 @@ static WorldVec3 GetAim(const PlayerOrder& order) {
 bool ControllerPlayerState::Obey(const PlayerOrder& order) {
     Player* player = GetCharacter();
     if (!player) return false;
-    GetOrders().Hear(order.giver, order.isHeldOn);
+    GetOrders().HearAgain(order);
     if (order.skillId == 0) {
         DefaultRequestMoveAction(order.standStill, order.place);
         return true;

@@ -134,7 +134,7 @@ public:
     }
     void RequestMoveAction(bool standStill, bool, const WorldVec3& place) override {
         const PlayerOrder walk = GetOrders().Make(/*skillId=*/0, /*targetId=*/0, place, standStill);
-        if (Admit(walk)) Obey(walk);
+        if (!standStill && Admit(walk)) Obey(walk);
     }
 
     void BeginImmobilize() override { DefaultBeginImmobilizeAction(); }

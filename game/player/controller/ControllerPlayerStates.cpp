@@ -80,7 +80,7 @@ public:
     void RequestMoveAction(bool standStill, bool, const WorldVec3& place) override {
         constexpr float kSameHeading = 0.99999982f;
         const PlayerOrder walk = GetOrders().Make(/*skillId=*/0, /*targetId=*/0, place, standStill);
-        if (!Admit(walk)) return;
+        if (standStill || !Admit(walk)) return;
         if (GetDirectionTo(place).Dot(m_direction) > kSameHeading) {
             m_next = walk;
         } else {
@@ -372,6 +372,7 @@ private:
         const bool isChanging = controller.IsChangingEquipment() || (controller.WantsOtherWeapons() && IsStriking());
         if (isChanging || controller.GetAttackDelay() > 0 || IsHeldUp()) return;
         m_isPending = false;
+        GetOrders().NoteStrike();
         const auto seed = static_cast<unsigned>(GameRand());
         const WorldVec3 place = GetPointOfInterest();
         const unsigned playerId = m_controller.GetParentId(), targetId = GetCurrentAlly(),

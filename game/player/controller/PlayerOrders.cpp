@@ -1,28 +1,51 @@
 #include "game/player/controller/PlayerOrders.h"
 
+#include <algorithm>
+
 #include "engine/core/Clock.h"
 #include "engine/core/Engine.h"
 
 namespace GAME {
 
-// Whether a skill that waits comes before the strike that is ordered after it. A new choice of the same button and
-// skill takes its place.
-static bool KeepsTurn(const PlayerOrder& earlier, const PlayerOrder& strike) {
-    using Giver = PlayerOrder::Giver;
-    const bool isChosen = earlier.giver == Giver::Key || earlier.giver == Giver::SecondaryButton;
-    const bool isSameChoice = earlier.giver == strike.giver && earlier.skillId == strike.skillId;
-    return isChosen && !earlier.isHeldOn && !isSameChoice;
+static constexpr int kLetGoMs = 200;  // an input that is silent for longer was let go
+
+// --- What is heard ---------------------------------------------------------------------------------------------------
+
+void PlayerOrders::Hear(Giver giver, bool isHeldOn) {
+    m_heard = {.giver = giver, .isHeldOn = isHeldOn};
+    Input& input = GetInput(m_heard);
+    if (!isHeldOn || giver == Giver::Key) {  // a key gives a new order each time
+        input.press = ++m_numPresses;
+        m_stickDirection = {};
+    }
+    m_heard.press = input.press;
 }
 
-PlayerOrders::Answer PlayerOrders::Judge(const PlayerOrder& order, Stage stage, bool isStrikeNear) const {
-    const PlayerOrder& newest = m_next ? *m_next : m_current;
-    const bool isUnderWay = m_next || stage != Stage::Acts;
-    const bool waitsForThing = stage == Stage::Waits && newest.IsForThing();
-    const bool isOwn = order.giver == Giver::Key || (order.giver == newest.giver && !waitsForThing);
+// A stick sends its direction in every frame. It gives a new press once it is turned, or let go and pushed again.
+// Whoever first steers while an order waits means to go on after it.
+void PlayerOrders::HearStick(const Vec3& direction, Stage stage) {
+    constexpr float kSameWay = 0.7f;  // the cosine of 45 degrees
+    const bool isPushed = GetGameTimeSince(std::exchange(m_steeredAt, gEngine->GetGameTime())) > kLetGoMs;
+    const bool isTurned = m_stickDirection != Vec3() && m_stickDirection.Dot(direction) < kSameWay;
+    const bool isFirst = isPushed && GetInput({.giver = Giver::Stick}).press < GetNewest().press;
+    Hear(Giver::Stick, !isPushed && !isTurned);
+    if (m_stickDirection == Vec3()) m_stickDirection = direction;
+    m_heard.isHeldOn |= isFirst && stage == Stage::Waits;
+}
 
-    // What is held on repeats its own order. It takes back no other, and ends no beam.
-    if (order.isHeldOn && isUnderWay && !isOwn) return Answer::Dropped;
-    if (order.isHeldOn && stage == Stage::Channels && order.skillId != m_current.skillId) return Answer::Dropped;
+void PlayerOrders::NotePossible(const PlayerOrder& order) { GetInput(order).possibleAt = gEngine->GetGameTime(); }
+
+void PlayerOrders::NoteSame(const PlayerOrder& order) {
+    NotePossible(order);
+    if (order.press > m_current.press) m_current = order;
+}
+
+void PlayerOrders::NoteStrike() { GetInput(m_current).struck = m_current.press; }
+
+// --- What is judged --------------------------------------------------------------------------------------------------
+
+PlayerOrders::Answer PlayerOrders::Judge(const PlayerOrder& order, Stage stage, bool isStrikeNear) const {
+    if (order.isHeldOn && !MayGoOn(order, stage)) return Answer::Dropped;
     // Neither a strike nor a walk cuts a charge short.
     if (stage == Stage::Charges && !order.IsForThing()) return Answer::AfterCurrent;
     // A skill that was chosen comes first, then the strike at somebody near.
@@ -34,27 +57,35 @@ PlayerOrders::Answer PlayerOrders::Judge(const PlayerOrder& order, Stage stage, 
     return Answer::AtOnce;
 }
 
-// A stick sends its direction in every frame. It gives a new order once it is turned, or let go and pushed again.
-// Whoever first steers while an order waits means to go on after it.
-void PlayerOrders::HearStick(const Vec3& direction, Stage stage) {
-    constexpr int kLetGoMs = 200;
-    constexpr float kSameWay = 0.7f;  // the cosine of 45 degrees
-    const bool isFirst = m_stickDirection == Vec3();
-    const bool wasHeld = GetGameTimeSince(std::exchange(m_steeredAt, gEngine->GetGameTime())) <= kLetGoMs;
-    if (isFirst) m_stickDirection = direction;
-    const bool isTurned = m_stickDirection.Dot(direction) < kSameWay;
-    Hear(Giver::Stick, (wasHeld || (isFirst && stage == Stage::Waits)) && !isTurned);
+// What is held repeats its order while nothing newer is held or under way. It takes back nothing else that waits for
+// its first turn, and ends no other beam.
+bool PlayerOrders::MayGoOn(const PlayerOrder& held, Stage stage) const {
+    const PlayerOrder& newest = GetNewest();
+    const bool isUnderWay = m_next || stage != Stage::Acts;
+    const bool isOlder = isUnderWay && held.press < newest.press;
+    const bool isOwn = held.giver == Giver::Key || (held.giver == newest.giver && !newest.IsForThing());
+    const bool isBehind = stage == Stage::Waits && !isOwn && !HasStruck(newest);
+    const bool endsBeam = stage == Stage::Channels && held.skillId != m_current.skillId;
+    return !IsNewerHeld(held) && !isOlder && !isBehind && !endsBeam;
+}
+
+bool PlayerOrders::IsNewerHeld(const PlayerOrder& order) const {
+    return std::ranges::any_of(m_inputs, [&order](const Input& input) {
+        return input.press > order.press && GetGameTimeSince(input.possibleAt) <= kLetGoMs;
+    });
+}
+
+// Whether a skill that was chosen comes before the strike that is ordered after it, because its press has had no strike
+// yet. A new choice of the same button and skill takes its place.
+bool PlayerOrders::KeepsTurn(const PlayerOrder& earlier, const PlayerOrder& strike) const {
+    const bool isChosen = earlier.giver == Giver::Key || earlier.giver == Giver::SecondaryButton;
+    const bool isSameChoice = earlier.giver == strike.giver && earlier.skillId == strike.skillId;
+    return isChosen && !HasStruck(earlier) && !isSameChoice;
 }
 
 void PlayerOrders::Accept(unsigned skillId, unsigned targetId) {
     m_current = Make(skillId, targetId, {}, /*standStill=*/false);
     m_next.reset();
-    m_stickDirection = {};
-}
-
-void PlayerOrders::Append(const PlayerOrder& order) {
-    m_next = order;
-    m_stickDirection = {};
 }
 
 }  // namespace GAME

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <optional>
 #include <utility>
 
@@ -11,6 +12,7 @@ struct PlayerOrder {
     enum class Giver { Key, SecondaryButton, PrimaryButton, Stick };
 
     Giver giver = Giver::Key;
+    int press = 0;          // the number of the press for which it is given: the higher, the newer
     bool isHeldOn = false;  // a button or stick that stays down repeats it in every frame
     unsigned skillId = 0;   // 0: to use the target or, without one, to go to the place
     unsigned targetId = 0;
@@ -28,28 +30,49 @@ public:
 
     // What the character does for the current order. Who rests is in the stage `Acts`, too.
     enum class Stage { Acts, Moves, Waits, Charges, Channels };
+
+    // --- What is heard -----------------------------------------------------------------------------------------------
+    void Hear(Giver, bool isHeldOn);  // the latest input, from which the next order is made
+    void HearStick(const Vec3& direction, Stage);
+    void HearAgain(const PlayerOrder& order) { m_heard = order; }
+    PlayerOrder Make(unsigned skillId, unsigned targetId, const WorldVec3& place, bool standStill) const {
+        return {m_heard.giver, m_heard.press, m_heard.isHeldOn, skillId, targetId, place, standStill};
+    }
+    void NotePossible(const PlayerOrder&);  // its input asks for what can be done now
+    void NoteSame(const PlayerOrder&);      // its input asks for what is done already
+    void NoteStrike();                      // the current order's skill begins
+
+    // --- What is judged ----------------------------------------------------------------------------------------------
     // `AfterNext` also gives the current order's place to the one that comes after it.
     enum class Answer { AtOnce, AfterCurrent, AfterNext, Dropped };
     Answer Judge(const PlayerOrder&, Stage, bool isStrikeNear) const;
 
-    // --- The latest input, from which an order is made ---------------------------------------------------------------
-    void Hear(Giver giver, bool isHeldOn) { m_heard = {.giver = giver, .isHeldOn = isHeldOn}; }
-    void HearStick(const Vec3& direction, Stage);
-    PlayerOrder Make(unsigned skillId, unsigned targetId, const WorldVec3& place, bool standStill) const {
-        return {m_heard.giver, m_heard.isHeldOn, skillId, targetId, place, standStill};
-    }
-
     // --- Orders ------------------------------------------------------------------------------------------------------
     void Accept(unsigned skillId, unsigned targetId);  // the latest input sets the state, and nothing comes after it
-    void Append(const PlayerOrder&);
+    void Append(const PlayerOrder& order) { m_next = order; }
     bool HasNext() const { return m_next.has_value(); }
     std::optional<PlayerOrder> TakeNext() { return std::exchange(m_next, {}); }
 
 private:
+    struct Input {
+        int press = 0;       // the number of the latest
+        int struck = 0;      // the number of the latest that has had a strike
+        int possibleAt = 0;  // game time at which it last asked for what could be done
+    };
+    Input& GetInput(const PlayerOrder& order) { return m_inputs[static_cast<size_t>(order.giver)]; }
+    const Input& GetInput(const PlayerOrder& order) const { return m_inputs[static_cast<size_t>(order.giver)]; }
+    const PlayerOrder& GetNewest() const { return m_next ? *m_next : m_current; }
+    bool HasStruck(const PlayerOrder& order) const { return order.press <= GetInput(order).struck; }
+    bool IsNewerHeld(const PlayerOrder&) const;
+    bool MayGoOn(const PlayerOrder& held, Stage) const;
+    bool KeepsTurn(const PlayerOrder& earlier, const PlayerOrder& strike) const;
+
+    std::array<Input, 4> m_inputs;  // of each giver
+    int m_numPresses = 0;
     PlayerOrder m_heard, m_current;
     std::optional<PlayerOrder> m_next;
     int m_steeredAt = 0;    // game time
-    Vec3 m_stickDirection;  // right after the newest order; zero: not known yet
+    Vec3 m_stickDirection;  // right after the newest press; zero: not known yet
 };
 
 }  // namespace GAME

@@ -288,6 +288,8 @@ TEST_F(PlayerHotSlotCtrlTest, AKeyForSomebodyFarAwayIsObeyedWhateverIsHeld) {
         [this] { controller->HandleActionFromJoystick(world.At(508, 516), /*standStill=*/false); }};
     float mana = 100;
     for (const auto& repeat : repeated) {
+        controller->SetCommandRepeated(true);
+        repeat();  // held already
         controller->SetMouseRepeatData(far.GetObjectId(), far.GetCoords());
         controller->SetCombatEnemy(far.GetObjectId());
         Bar().ActivateHotSlot(0, /*targetingOnly=*/false);

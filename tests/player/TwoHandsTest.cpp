@@ -1,0 +1,156 @@
+// What a player finds who holds something down and orders something else meanwhile.
+#include "game/items/Item.h"
+#include "tests/player/HandsFixture.h"
+
+namespace GAME {
+namespace {
+
+class TwoHandsTest : public HandsFixture {
+protected:
+    // Two buttons, the first with a blow; the left button or the stick, pointed at the ground; and a key.
+    enum class By { First, Second, Walk, Key };
+    enum Bear { East, West, Far = 4, Nobody = -1 };
+    static constexpr int kClickMs = 70;  // a real click lasts several frames
+
+    struct Step {
+        int atMs;
+        By by;
+        Bear bear = Nobody;
+        int forMs = kHoldOn;
+        const char* skill = nullptr;  // of the key
+    };
+    // The stick leaves both buttons free. Otherwise the left one walks, too.
+    struct Hands {
+        const char* name;
+        int frameMs;
+        bool hasStick, isSwapped, isReversed;  // the buttons, and the order in which the host sends what is held
+    };
+
+    void Give(const Step& step, const Hands& hands) {
+        const Monster* bear = step.bear == Nobody ? nullptr : m_bears[step.bear];
+        if (step.by == By::Key) {
+            Use(step.skill, *bear);
+        } else if (step.by == By::Walk && hands.hasStick) {
+            Hold({.input = Input::Stick, .way = {0, 0, 4}, .leftMs = step.forMs});
+        } else {
+            const bool isLeft = step.by == By::Walk || (step.by == By::First) != hands.isSwapped;
+            const WorldVec3 place = m_world.At(TestWorld::kMiddle.x, TestWorld::kMiddle.z + 8);
+            Hold({isLeft ? Input::LeftButton : Input::RightButton, bear, place, {}, step.forMs});
+        }
+        if (hands.isReversed) std::ranges::reverse(m_held);
+    }
+
+    // Two dots stand for the same again.
+    std::string Tell() const {
+        std::string course;
+        for (size_t i = 0; i < m_deeds.size(); ++i) {
+            const std::string deed = Name(m_deeds[i]);
+            if (i == 0 || m_deeds[i] != m_deeds[i - 1]) {
+                course += (i == 0 ? "" : ", ") + deed;
+            } else if (!course.ends_with("..")) {
+                course += "..";
+            }
+        }
+        return course;
+    }
+    std::string Name(const Deed& deed) const {
+        if (deed == Deed()) return "run";
+        std::string name = "?";
+        for (const char* skill : {"blow", "slash", "spell", "beam", "charge", "nova"}) {
+            if (GetSkill(skill).GetObjectId() == deed.skillId) name = skill;
+        }
+        if (deed.targetId == m_bears[East]->GetObjectId()) name += " east";
+        if (deed.targetId == m_bears[West]->GetObjectId()) name += " west";
+        if (deed.targetId == m_bears[Far]->GetObjectId()) name += " far";
+        return name;
+    }
+};
+
+TEST_F(TwoHandsTest, WhatIsOrderedLastComesFirstAndWhatIsHeldGoesOn) {
+    const struct {
+        const char* course;
+        std::vector<Step> steps;
+        const char* second = "slash";  // the other button's skill
+    } scenes[] = {
+        // Something else is held meanwhile.
+        {"run, slash east.., run", {{0, By::Walk}, {500, By::Second, East, 2500}}},
+        {"run, slash far.., run", {{0, By::Walk}, {500, By::Second, Far, 5000}}},
+        {"blow east.., slash west.., blow east..", {{0, By::First, East}, {1500, By::Second, West, 2500}}},
+        {"slash east.., run, slash east..", {{0, By::Second, East}, {1500, By::Walk, Nobody, 1000}}},
+        {"blow east.., beam west.., blow east..", {{0, By::First, East}, {1500, By::Second, West, 3000}}, "beam"},
+        {"beam west.., blow east.., beam west..", {{0, By::Second, West}, {3000, By::First, East, 2500}}, "beam"},
+        {"blow east.., run, charge far.., run, blow east..",
+         {{0, By::First, East}, {1500, By::Second, Far, 5000}},
+         "charge"},
+        // A click.
+        {"blow east.., slash west, blow east..", {{0, By::First, East}, {1500, By::Second, West, kClickMs}}},
+        {"blow east.., run, slash far, run, blow east..", {{0, By::First, East}, {1500, By::Second, Far, kClickMs}}},
+        {"run, slash east, run", {{0, By::Walk}, {500, By::Second, East, kClickMs}}},
+        // A key.
+        {"blow east.., spell west, blow east..", {{0, By::First, East}, {1500, By::Key, West, 0, "spell"}}},
+        {"run, spell east, run", {{0, By::Walk}, {500, By::Key, East, 0, "spell"}}},
+        {"blow east.., beam west, blow east..", {{0, By::First, East}, {1500, By::Key, West, 0, "beam"}}},
+        {"blow east, slash west.., beam east, slash west..",
+         {{0, By::First, East}, {100, By::Second, West}, {2500, By::Key, East, 0, "beam"}}},
+        {"blow east.., run, charge far, run, blow east..", {{0, By::First, East}, {1500, By::Key, Far, 0, "charge"}}},
+        // A skill waits.
+        {"spell east, nova west, blow east",
+         {{0, By::Key, East, 0, "spell"}, {200, By::Key, West, 0, "nova"}, {400, By::First, East, kClickMs}}},
+    };
+    constexpr Hands kHands[] = {
+        {"mouse", 17, false, false, false},
+        {"mouse, reversed", 66, false, false, true},
+        {"stick", 33, true, false, false},
+        {"stick, reversed", 17, true, false, true},
+        {"stick, other buttons", 66, true, true, false},
+        {"stick, other buttons, reversed", 33, true, true, true},
+    };
+    for (const Hands& hands : kHands) {
+        m_frameMs = hands.frameMs;
+        for (const auto& scene : scenes) {
+            hands.isSwapped ? BindButtons(scene.second, "blow") : BindButtons("blow", scene.second);
+            m_hunter->TeleportToLocation(WorldCoords(At(0)));
+            PassTime(4000);  // everything has cooled down
+            m_deeds.clear();
+            int now = 0;
+            for (const Step& step : scene.steps) {
+                PassTime(step.atMs - std::exchange(now, step.atMs));
+                Give(step, hands);
+            }
+            PassTime(10'000);
+            EXPECT_EQ(Tell(), scene.course) << hands.name;
+            LetGoOfAll();
+            PassTime(2500);
+            EXPECT_TRUE(IsResting()) << scene.course << ", " << hands.name;
+        }
+    }
+}
+
+TEST_F(TwoHandsTest, WhatIsHeldGoesOnOnceTheOtherButtonsFoeHasDied) {
+    BindButtons("blow", "slash");
+    Monster& prey = SpawnWolf(1);
+    Hold({.input = Input::LeftButton, .bear = m_bears[East]});
+    PassTime(1500);
+    Hold({.input = Input::RightButton, .bear = &prey});
+    PassTime(2500);
+    EXPECT_EQ(m_deeds.back().targetId, prey.GetObjectId());
+    Kill(prey);
+    PassTime(2500);
+    EXPECT_EQ(Name(m_deeds.back()), "blow east");
+}
+
+TEST_F(TwoHandsTest, AStickThatIsHeldWhileHeStandsStillLetsHimStrike) {
+    m_mind->HandleActionFromJoystick(At(-10), /*standStill=*/true);
+    BindButtons("blow", "slash");
+    Hold({.input = Input::LeftButton, .bear = m_bears[East]});
+    PassTime(100);
+    for (int frame = 0; frame < 200; ++frame) {
+        m_mind->HandleActionFromJoystick(At(frame < 50 ? 10 : -10), /*standStill=*/true);  // it is turned
+        PassTime(m_frameMs);
+    }
+    EXPECT_GE(m_deeds.size(), 3u);
+    EXPECT_EQ(m_hunter->GetActionState(), ActionState::Attack);
+}
+
+}  // namespace
+}  // namespace GAME
