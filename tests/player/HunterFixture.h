@@ -54,14 +54,15 @@ protected:
         m_world.Record(GetClipFile("Channel"), {{"length", 30}});
         m_world.Record(
             "wolf", {{"Class", "Monster"}, {"characterLife", 1000}, {"myFaction", "beasts"}, {"controller", "mind"}});
-        m_hunter = &Spawn<Player>({{"skillTree1", "tree"},
-                                   {"myFaction", "player"},
-                                   {"factionBeasts", -100},
-                                   {"ranged2hAttackIdleAnimation1", GetClipFile("AttackIdle")},
-                                   {"ranged2hRunAnimation1", GetClipFile("Run")},
-                                   {"ranged2hAttackAnimation1", GetClipFile("Attack")},
-                                   {"ranged2hSpellCastAnimation1", GetClipFile("SpellCast")}},
-                                  {"AttackIdle", "Run", "Attack", "SpellCast", "Stun", "ChannelStart", "Channel"});
+        m_hunter =
+            &Spawn<Player>({{"skillTree1", "tree"},
+                            {"myFaction", "player"},
+                            {"factionBeasts", -100},
+                            {"ranged2hAttackIdleAnimation1", GetClipFile("AttackIdle")},
+                            {"ranged2hRunAnimation1", GetClipFile("Run")},
+                            {"ranged2hAttackAnimation1", GetClipFile("Attack")},
+                            {"ranged2hSpellCastAnimation1", GetClipFile("SpellCast")}},
+                           {"AttackIdle", "Run", "Attack", "SpellCast", "Stun", "ChannelStart", "Channel", "Pickup"});
         gGameEngine->GetPlayerManagerClient()->SetMainPlayer(m_hunter->GetObjectId());
         m_mind = &GiveMind<ControllerPlayer>(*m_hunter, "playermind");
         m_hunter->GetSkillManager().SetAsControllingManager();

@@ -1,4 +1,6 @@
 // What a player finds who holds something down and orders something else meanwhile.
+#include "engine/core/Engine.h"
+#include "engine/world/World.h"
 #include "game/items/Item.h"
 #include "tests/player/HandsFixture.h"
 
@@ -137,6 +139,27 @@ TEST_F(TwoHandsTest, WhatIsHeldGoesOnOnceTheOtherButtonsFoeHasDied) {
     Kill(prey);
     PassTime(2500);
     EXPECT_EQ(Name(m_deeds.back()), "blow east");
+}
+
+TEST_F(TwoHandsTest, AThingIsPickedUpWhileTheOtherButtonIsHeld) {
+    BindButtons("blow", "slash");
+    m_world.Record("ring", {{"Class", "ArmorJewelry_Ring"}});
+    for (const float z : {2.5f, 6.0f}) {
+        Hold({.input = Input::RightButton, .bear = m_bears[East]});
+        PassTime(1500);
+        Item& ring = *Item::CreateItem({.baseName = "ring"});
+        gEngine->GetWorld()->AddEntity(&ring, m_world.At(TestWorld::kMiddle.x, TestWorld::kMiddle.z + z), true);
+        for (int frame = 0; frame < 4; ++frame) {
+            m_mind->SetCommandRepeated(frame > 0);
+            m_mind->SetCombatEnemy(0);
+            unsigned ringId = ring.GetObjectId();
+            m_mind->HandleActionFromMouse(false, /*primary=*/true, false, false, ring.GetCoords(), ringId);
+            PassTime(m_frameMs);
+        }
+        PassTime(6000);
+        EXPECT_FALSE(ring.IsInWorld()) << z;
+        EXPECT_EQ(Name(m_deeds.back()), "slash east") << z;
+    }
 }
 
 TEST_F(TwoHandsTest, AStickThatIsHeldWhileHeStandsStillLetsHimStrike) {

@@ -303,6 +303,14 @@ public:
     void RequestItemAction(bool standStill, bool, const WorldVec3& place, Item& item) override {
         if (item.GetObjectId() != GetCurrentAlly()) DefaultRequestItemAction(standStill, place, item);
     }
+
+protected:
+    // What is held waits until he has the item.
+    Stage GetStage(const PlayerOrder& order) const override {
+        const auto* item = ObjectManager::GetObject<Item>(GetCurrentAlly());
+        const bool isReaching = item && item->IsInWorld();
+        return order.isHeldOn && isReaching ? Stage::Waits : ControllerPlayerStateHandleThing::GetStage(order);
+    }
 };
 
 class ControllerPlayerStateUseFixedItem final : public ControllerPlayerStateHandleThing {

@@ -64,7 +64,7 @@ bool PlayerOrders::MayGoOn(const PlayerOrder& held, Stage stage) const {
     const bool isUnderWay = m_next || stage != Stage::Acts;
     const bool isOlder = isUnderWay && held.press < newest.press;
     const bool isOwn = held.giver == Giver::Key || (held.giver == newest.giver && !newest.IsForThing());
-    const bool isBehind = stage == Stage::Waits && !isOwn && !HasStruck(newest);
+    const bool isBehind = stage == Stage::Waits && !isOwn && (newest.IsForThing() || !HasStruck(newest));
     const bool endsBeam = stage == Stage::Channels && held.skillId != m_current.skillId;
     return !IsNewerHeld(held) && !isOlder && !isBehind && !endsBeam;
 }
