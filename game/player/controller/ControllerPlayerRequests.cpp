@@ -35,24 +35,30 @@ WorldVec3 LowerAlongSight(const WorldVec3& place, const WorldVec3& player) {
 }  // namespace
 
 void ControllerPlayerState::SetObjectState(const char* state, unsigned objectId, const WorldVec3& moveTo) {
-    GetOrders().Accept(/*skillId=*/0, objectId);
+    GetOrders().Accept(GetOrders().Make(/*skillId=*/0, objectId, moveTo, /*standStill=*/false));
     SetState(state, {/*enemyId=*/0, objectId, /*skillId=*/0, moveTo});
 }
 
 // --- Moving ----------------------------------------------------------------------------------------------------------
 
-bool ControllerPlayerState::TryMoveTo(const Player& player, const WorldVec3& place) {
+void ControllerPlayerState::SetMoveState(const PlayerOrder& walk, const WorldVec3& moveTo) {
+    GetOrders().Accept(walk);
+    SetState("MoveTo", {/*enemyId=*/0, /*allyId=*/0, /*skillId=*/0, moveTo});
+}
+
+bool ControllerPlayerState::TryMoveTo(const Player& player, const PlayerOrder& walk, const WorldVec3& place) {
     WorldVec3 end;
     if (player.FindPath(place, 0, end) != PathResult::Found) return false;
-    SetObjectState("MoveTo", 0, end);
+    SetMoveState(walk, end);
     return true;
 }
 
-void ControllerPlayerState::DefaultRequestMoveAction(bool standStill, WorldVec3 place) {
+void ControllerPlayerState::DefaultRequestMoveAction(const PlayerOrder& walk) {
     constexpr float kMinStep = 1, kMinStepOnTheWay = 0.5f;  // metres; shorter moves are ignored
     constexpr float kThere = 0.025f;
     Player* player = GetCharacter();
-    if (!player || standStill || !place.GetRegion()) return;
+    WorldVec3 place = walk.place;
+    if (!player || walk.standStill || !place.GetRegion()) return;
     Vec3 step = place - player->GetCoords();
     const float rise = step.y;
     step.y = 0;
@@ -65,15 +71,15 @@ void ControllerPlayerState::DefaultRequestMoveAction(bool standStill, WorldVec3 
 
     WorldVec3 end;
     const PathResult result = player->FindPath(place, 0, end);
-    if (result == PathResult::Found) return SetObjectState("MoveTo", 0, end);
+    if (result == PathResult::Found) return SetMoveState(walk, end);
     if (rise > 0 && (result == PathResult::TooLong || result == PathResult::NoPath)) {
         place = LowerAlongSight(place, player->GetCoords());
-        if (TryMoveTo(*player, place)) return;
+        if (TryMoveTo(*player, walk, place)) return;
     }
     WorldVec3 straight;
     if (NavManager::Get()->FindStraightMovePoint(player->GetCoords(), place, straight) &&
         !player->AlreadyThere(straight, kThere)) {
-        TryMoveTo(*player, straight);
+        TryMoveTo(*player, walk, straight);
     }
 }
 

@@ -151,10 +151,9 @@ bool ControllerPlayerState::ActivateSuperSkill(bool standStill, bool second, con
 
 // --- Skills ----------------------------------------------------------------------------------------------------------
 
-void ControllerPlayerState::SetSkillState(const char* state, unsigned targetId, unsigned skillId,
-                                          const WorldVec3& place) {
-    GetOrders().Accept(skillId, targetId);
-    SetState(state, {targetId, targetId, skillId, place});
+void ControllerPlayerState::SetSkillState(const char* state, const PlayerOrder& order, const WorldVec3& place) {
+    GetOrders().Accept(order);
+    SetState(state, {order.targetId, order.targetId, order.skillId, place});
 }
 
 void ControllerPlayerState::ActivateAtOnce(Player& player, unsigned skillId) {
@@ -252,9 +251,8 @@ static WorldVec3 GetAim(const PlayerOrder& order) {
 bool ControllerPlayerState::Obey(const PlayerOrder& order) {
     Player* player = GetCharacter();
     if (!player) return false;
-    GetOrders().HearAgain(order);
     if (order.skillId == 0) {
-        DefaultRequestMoveAction(order.standStill, order.place);
+        DefaultRequestMoveAction(order);
         return true;
     }
     const auto* target = ObjectManager::GetObject<Entity>(order.targetId);
@@ -262,10 +260,10 @@ bool ControllerPlayerState::Obey(const PlayerOrder& order) {
     const WorldVec3 moveTo = player->GetMoveToPoint(target ? order.targetId : 0, order.skillId, goal);
     if (!GetAim(order).GetRegion() || !moveTo.GetRegion()) return false;
     if (IsInReach(order)) {
-        SetSkillState("UseSkill", order.targetId, order.skillId, order.place);
+        SetSkillState("UseSkill", order, order.place);
     } else if (player->CanMoveTo(moveTo)) {
         GetController()->SetTargetPoint(order.place);
-        SetSkillState("MoveToUseSkill", order.targetId, order.skillId, moveTo);
+        SetSkillState("MoveToUseSkill", order, moveTo);
     }
     return true;
 }
@@ -294,7 +292,7 @@ void ControllerPlayerState::DefaultQuestCommandUseSkillAction(unsigned skillId, 
         if (marker->GetRegion()) place = marker->GetCoords();
         ObjectManager::DestroyObject(marker->GetObjectId());
     }
-    SetSkillState("UseSkill", targetId, skillId, place);
+    SetSkillState("UseSkill", GetOrders().Make(skillId, targetId, place, /*standStill=*/false), place);
 }
 
 }  // namespace GAME

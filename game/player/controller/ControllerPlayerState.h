@@ -47,7 +47,7 @@ public:
 
 protected:
     bool DefaultRequestSkillAction(bool standStill, unsigned skillId, const WorldVec3&, unsigned& targetId);
-    void DefaultRequestMoveAction(bool standStill, WorldVec3 place);
+    void DefaultRequestMoveAction(const PlayerOrder& walk);
     void DefaultRequestNpcAction(bool standStill, const Npc&);
     void DefaultRequestItemAction(bool standStill, const WorldVec3&, const Item&);
     void DefaultRequestInteractableAction(const FixedActor&);
@@ -70,10 +70,10 @@ protected:
     // used now.
     SkillActivated* PrepareSkill(const Player&, bool standStill, unsigned skillId, const WorldVec3&, unsigned& targetId,
                                  bool isTrapped) const;
-    // These carry out the player's latest input. The skill's target is stored as both the enemy and the ally of the
-    // state's data.
-    void SetSkillState(const char* state, unsigned targetId, unsigned skillId, const WorldVec3&);
-    void SetObjectState(const char* state, unsigned objectId, const WorldVec3& moveTo = {});
+    // These carry out an order. The skill's target is stored as both the enemy and the ally of the state's data.
+    void SetSkillState(const char* state, const PlayerOrder&, const WorldVec3&);
+    void SetMoveState(const PlayerOrder& walk, const WorldVec3& moveTo);
+    void SetObjectState(const char* state, unsigned objectId, const WorldVec3& moveTo = {});  // of the latest input
     void ActivateAtOnce(Player&, unsigned skillId);
     bool IsWarmingUp() const;  // the state's skill
 
@@ -95,7 +95,7 @@ private:
     bool RequestKick(const Entity& target, bool standStill, bool second, const WorldVec3&, unsigned& targetId);
     bool RequestSlotSkill(bool standStill, bool second, const WorldVec3&, unsigned& targetId);
     bool RequestDefaultAttack(bool standStill, bool second, const WorldVec3&, unsigned& targetId);
-    bool TryMoveTo(const Player&, const WorldVec3&);
+    bool TryMoveTo(const Player&, const PlayerOrder& walk, const WorldVec3&);
     bool MoveAndPickUpItem(Player&, const WorldVec3&, const Item&, bool mayWalk);
     bool MoveAndPickUpItemAlternate(Player&, const WorldVec3&, const Item&);
 };

@@ -496,7 +496,7 @@ public:
         const float reach =
             GetSkillUseTolerance(targetId) + Character::GetTargetDistance(player->GetObjectId(), targetId, skillId);
         if (!standStill && reach <= World::GetDistance(player->GetCoords(), aim)) return false;
-        SetSkillState("UseSkillWhileTrapped", targetId, skillId, aim);
+        SetSkillState("UseSkillWhileTrapped", GetOrders().Make(skillId, targetId, aim, standStill), aim);
         return true;
     }
 };

@@ -83,8 +83,8 @@ bool PlayerOrders::KeepsTurn(const PlayerOrder& earlier, const PlayerOrder& stri
     return isChosen && !HasStruck(earlier) && !isSameChoice;
 }
 
-void PlayerOrders::Accept(unsigned skillId, unsigned targetId) {
-    m_current = Make(skillId, targetId, {}, /*standStill=*/false);
+void PlayerOrders::Accept(const PlayerOrder& order) {
+    m_current = order;
     m_next.reset();
 }
 

@@ -34,7 +34,6 @@ public:
     // --- What is heard -----------------------------------------------------------------------------------------------
     void Hear(Giver, bool isHeldOn);  // the latest input, from which the next order is made
     void HearStick(const Vec3& direction, Stage);
-    void HearAgain(const PlayerOrder& order) { m_heard = order; }
     PlayerOrder Make(unsigned skillId, unsigned targetId, const WorldVec3& place, bool standStill) const {
         return {m_heard.giver, m_heard.press, m_heard.isHeldOn, skillId, targetId, place, standStill};
     }
@@ -48,7 +47,7 @@ public:
     Answer Judge(const PlayerOrder&, Stage, bool isStrikeNear) const;
 
     // --- Orders ------------------------------------------------------------------------------------------------------
-    void Accept(unsigned skillId, unsigned targetId);  // the latest input sets the state, and nothing comes after it
+    void Accept(const PlayerOrder&);  // it sets the state, and nothing comes after it
     void Append(const PlayerOrder& order) { m_next = order; }
     bool HasNext() const { return m_next.has_value(); }
     std::optional<PlayerOrder> TakeNext() { return std::exchange(m_next, {}); }
