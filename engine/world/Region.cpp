@@ -60,6 +60,12 @@ float Region::GetGroundHeight(const Vec3& position) const {
                      std::lerp(height(column, row + 1), height(column + 1, row + 1), alongX), alongZ);
 }
 
+// Pits and hills may reach beyond the region's box.
+float Region::GetVerticalDistance(const Vec3& position) const {
+    const auto [lowest, highest] = std::minmax({0.0f, m_info.size.y, GetGroundHeight(position)});
+    return std::max({0.0f, lowest - position.y, position.y - highest});
+}
+
 void Region::LeaveWorld() {
     m_info = {.id = kPrivateId};
     m_box = {};

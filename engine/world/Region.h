@@ -48,6 +48,7 @@ public:
     const std::vector<ABBox>& GetWallBounds() const { return m_wallBounds; }  // one for each wall
     bool CoversGround(const Vec3& regionPosition) const;                      // whatever the height
     float GetGroundHeight(const Vec3& regionPosition) const;                  // infinite outside the region
+    float GetVerticalDistance(const Vec3& regionPosition) const;              // 0 inside and on the ground
 
     Level* GetLevelPtr() const { return m_level.get(); }  // null while not loaded
     bool IsLevelLoaded() const { return m_level != nullptr; }

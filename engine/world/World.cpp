@@ -81,16 +81,17 @@ Region* World::GetRegionById(unsigned id) const {
     return found == m_regions.end() ? nullptr : found->second.get();
 }
 
-Region* World::GetRegionContainingPoint(int x, int y, int z) const {
-    const auto subtract = [](int value, int offset) { return static_cast<float>(int64_t{value} - offset); };
-    Region* nearest = nullptr;  // by its ground: where two storeys touch, the point is in both
+Region* World::GetRegionContainingPoint(double x, double y, double z) const {
+    constexpr float kSlack = 1;  // metres: places in data may lie a little below the ground
+    Region* nearest = nullptr;   // by its ground: where two storeys touch, the point is in both
     float leastHeight = std::numeric_limits<float>::infinity();
     for (const auto& [id, region] : m_regions) {
         const IntVec3& offset = region->GetInfo().offset;
-        const Vec3 position{subtract(x, offset.x), subtract(y, offset.y), subtract(z, offset.z)};
-        if (!region->CoversGround(position) || position.y < 0 || position.y > region->GetInfo().size.y) continue;
+        const Vec3 position{static_cast<float>(x - offset.x), static_cast<float>(y - offset.y),
+                            static_cast<float>(z - offset.z)};
+        if (!region->CoversGround(position) || region->GetVerticalDistance(position) >= kSlack) continue;
         const float height = std::fabs(position.y - region->GetGroundHeight(position));
-        if (height >= leastHeight) continue;
+        if (!(height < leastHeight)) continue;
         nearest = region.get();
         leastHeight = height;
     }

@@ -44,7 +44,8 @@ public:
     // The index wraps; the result has no region if there are no spawn points.
     WorldCoords GetPlayerSpawnPoint(int index) const;
     Region* GetRegionById(unsigned id) const;
-    Region* GetRegionContainingPoint(int x, int y, int z) const;  // world space; of several the nearest ground's
+    // In world space. Of several regions it is the one whose ground is nearest.
+    Region* GetRegionContainingPoint(double x, double y, double z) const;
     const std::map<unsigned, std::unique_ptr<Region>>& GetRegions() const { return m_regions; }
     void GetRegionsInFrustum(std::vector<Region*>& out, const Frustum&, Region* start, bool onlyLoaded) const;
     std::vector<Region*> GetRegionsAround(const Region*) const;  // itself and those that touch it, by id

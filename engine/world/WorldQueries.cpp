@@ -214,8 +214,7 @@ WorldVec3 World::Resolve(const WorldVec3& place) const {
     for (const auto& [id, region] : m_regions) {
         const Vec3 position = region->GetRelativePosition(place);
         if (!region->CoversGround(position)) continue;
-        const ABBox& box = region->GetBoundingBox();
-        const std::pair miss(std::max(0.0f, std::fabs(position.y - box.centre.y) - box.halfExtents.y),
+        const std::pair miss(region->GetVerticalDistance(position),
                              std::fabs(position.y - region->GetGroundHeight(position)));
         if (miss >= bestMiss) continue;
         best = {region.get(), position};

@@ -1,8 +1,6 @@
 #include <algorithm>
-#include <cmath>
 
 #include "engine/core/Engine.h"
-#include "engine/core/Numbers.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
@@ -23,14 +21,11 @@ namespace {
 int GetLocalHost() { return GetConnections().GetLocalHostID(); }
 
 WorldVec3 FindPlace(float x, float y, float z) {
-    const World& world = *gEngine->GetWorld();
-    y = std::ceil(y);  // the ground may lie a little below the bottom of its region
-    Region* region = world.GetRegionContainingPoint(ToInt(x), ToInt(y), ToInt(z));
+    Region* region = gEngine->GetWorld()->GetRegionContainingPoint(x, y, z);
     if (!region) return {};
     const IntVec3 offset = region->GetOffsetFromWorld();
-    WorldVec3 place = world.Resolve(
-        {region,
-         {x - static_cast<float>(offset.x), y - static_cast<float>(offset.y), z - static_cast<float>(offset.z)}});
+    WorldVec3 place(
+        region, {x - static_cast<float>(offset.x), y - static_cast<float>(offset.y), z - static_cast<float>(offset.z)});
     place.TranslateToFloor();
     return place;
 }

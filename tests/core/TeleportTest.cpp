@@ -135,7 +135,7 @@ TEST_F(TeleportTest, AnArenaKeepsTheGravesAndRiftgatesOfThePlayers) {
 }
 
 // The ceiling of a storey is the floor of the next, and two towers stand wall to wall. The cellar lies within the
-// hall's own box, whose ground is in its middle.
+// hall's own box, whose ground is in its middle, and the bottom of the pond lies in the box of the cave.
 TEST_F(TeleportTest, EveryStoreyCanBeReached) {
     const RegionInfo regions[] = {
         {.id = 10, .name = "west, below", .offset = {7000, 0, 0}, .size = {100, 10, 100}},
@@ -145,6 +145,8 @@ TEST_F(TeleportTest, EveryStoreyCanBeReached) {
         {.id = 13, .name = "east, above", .offset = {7100, 10, 0}, .size = {100, 10, 100}},
         {.id = 15, .name = "hall", .offset = {8000, -20, 0}, .size = {100, 50, 100}, .ground = 20},
         {.id = 16, .name = "its cellar", .offset = {8000, -10, 0}, .size = {100, 10, 100}},
+        {.id = 17, .name = "cave", .offset = {9000, -10, 0}, .size = {100, 10, 100}},
+        {.id = 18, .name = "pond", .offset = {9000, 0, 0}, .size = {100, 10, 100}, .ground = -3},
     };
     for (const RegionInfo& info : regions) gEngine->GetWorld()->AddRegion(info);
     for (const RegionInfo& info : regions) {

@@ -151,15 +151,22 @@ TEST_F(Worlds, PlacesReachAcrossRegions) {
     EXPECT_NEAR(there.GetForward().z, -1, 1e-4f);
 }
 
-// Whichever region has the lower number.
+// Whichever region has the lower number, and also where the ground lies a little below the bottom of its region.
 TEST_F(Worlds, WhoCrossesToAHouseStaysOnItsGroundFloor) {
-    Region* street = places.AddRegion({.id = 50, .offset = {7000, 0, 0}, .size = {100, 10, 100}});
-    places.AddRegion({.id = 51, .offset = {7100, -10, 0}, .size = {100, 10, 100}});
-    Region* groundFloor = places.AddRegion({.id = 52, .offset = {7100, 0, 0}, .size = {100, 10, 100}});
-    places.AddRegion({.id = 53, .offset = {7100, 10, 0}, .size = {100, 10, 100}});
-    WorldVec3 place(street, {99, 0, 50});
-    place.Translate({2, 0, 0}, /*toFloor=*/true);
-    EXPECT_EQ(place, WorldVec3(groundFloor, {1, 0, 50}));
+    unsigned id = 50;
+    for (const float ground : {0.0f, -0.2f}) {
+        const auto add = [&](int x, int y) {
+            return places.AddRegion(
+                {.id = id++, .offset = {x, y, ground == 0 ? 0 : 1000}, .size = {100, 10, 100}, .ground = ground});
+        };
+        Region* street = add(7000, 0);
+        add(7100, -10);
+        Region* groundFloor = add(7100, 0);
+        add(7100, 10);
+        WorldVec3 place(street, {99, ground, 50});
+        place.Translate({2, 0, 0}, /*toFloor=*/true);
+        EXPECT_EQ(place, WorldVec3(groundFloor, {1, ground, 50}));
+    }
 }
 
 TEST_F(Worlds, QueriesGiveTheSameOrderWhateverHappenedBefore) {
