@@ -14,10 +14,7 @@
 
 namespace GAME {
 
-ScriptableAction_GiveItem::~ScriptableAction_GiveItem() {
-    DeleteUnusedItems();
-    ObjectManager::DestroyObject(m_displayItem);
-}
+ScriptableAction_GiveItem::~ScriptableAction_GiveItem() { DeleteUnusedItems(); }
 
 void ScriptableAction_GiveItem::Read(BinaryReader& reader) {
     reader.ReadString(m_record);
@@ -29,13 +26,13 @@ void ScriptableAction_GiveItem::Read(BinaryReader& reader) {
 void ScriptableAction_GiveItem::OnActivate() {
     if (m_count < 1) return;
     DeleteUnusedItems();
-    m_items.clear();
+    m_gifts.clear();
     m_areGiven = false;
     if (m_seed == 0) m_seed = gGameEngine->GetRandomGen().GenerateSeed();
     m_random = RandomUniform(m_seed);
     for (int i = 0; i < m_count; ++i) {
         if (const Item* item = GenerateItem())
-            item->GetItemReplicaInfo(m_items.emplace_back());
+            item->GetItemReplicaInfo(m_gifts.emplace_back().record);
         else
             gEngine->Log(kLogInvalid, "ScriptableAction_GiveItem - unable to create item '%s'!", m_record.c_str());
     }
@@ -50,28 +47,28 @@ void ScriptableAction_GiveItem::Execute(Entity*) {
                                       /*inventoryOnly=*/false);
     if (m_areGiven) return;
     m_areGiven = true;
-    for (const ItemReplicaInfo& record : m_items)
-        if (Item* item = ObjectManager::GetObject<Item>(record.itemId)) player->GiveItemToCharacter(item, false);
+    for (const Gift& gift : m_gifts)
+        if (Item* item = ObjectManager::GetObject<Item>(gift.record.itemId)) player->GiveItemToCharacter(item, false);
 }
 
 void ScriptableAction_GiveItem::OnDeactivate() { DeleteUnusedItems(); }
 
 void ScriptableAction_GiveItem::DeleteUnusedItems() {
-    if (!m_areGiven)
-        for (const ItemReplicaInfo& record : m_items) ObjectManager::DestroyObject(record.itemId);
+    for (const Gift& gift : m_gifts) {
+        if (!m_areGiven) ObjectManager::DestroyObject(gift.record.itemId);
+        ObjectManager::DestroyObject(gift.shownId);
+    }
 }
 
-// An item that has since been destroyed or stacked is replaced by an identical one for display.
 Item* ScriptableAction_GiveItem::GetItem(unsigned index) {
-    if (index >= m_items.size()) return nullptr;
-    ItemReplicaInfo record = m_items[index];
-    if (Item* item = ObjectManager::GetObject<Item>(record.itemId)) return item;
-    Item* shown = ObjectManager::GetObject<Item>(m_displayItem);
-    if (shown && shown->GetRecord() == record) return shown;
-    ObjectManager::DestroyObject(m_displayItem);
+    if (index >= m_gifts.size()) return nullptr;
+    Gift& gift = m_gifts[index];
+    if (Item* item = ObjectManager::GetObject<Item>(gift.record.itemId)) return item;
+    if (Item* item = ObjectManager::GetObject<Item>(gift.shownId)) return item;
+    ItemReplicaInfo record = gift.record;
     record.itemId = 0;
-    shown = Item::CreateItem(record);
-    m_displayItem = shown ? shown->GetObjectId() : 0;
+    Item* shown = Item::CreateItem(record);
+    gift.shownId = shown ? shown->GetObjectId() : 0;
     return shown;
 }
 

@@ -246,13 +246,16 @@ protected:
     RandomUniform m_random;
 
 private:
+    struct Gift {
+        ItemReplicaInfo record;
+        unsigned shownId = 0;  // an identical item, for display once the gift itself has been destroyed or stacked
+    };
     void DeleteUnusedItems();
 
     int m_count = 0;
     unsigned m_seed = 0;  // chosen once: every activation makes the same items
     bool m_areGiven = false;
-    std::vector<ItemReplicaInfo> m_items;
-    unsigned m_displayItem = 0;
+    std::vector<Gift> m_gifts;
 };
 
 // Gives items picked from a loot table.

@@ -220,6 +220,9 @@ TEST_F(ScriptableActionTest, EveryGiftHasARollOfItsOwnAndKeepsIt) {
         }
         idols->OnDeactivate();
         EXPECT_EQ(getSeeds(), offered) << "shown in place of those that are gone";
+        const unsigned shownId = idols->GetItem(0)->GetObjectId();
+        idols->GetItem(1);
+        EXPECT_NE(ObjectManager::GetObject(shownId), nullptr) << "they are shown side by side";
         idols->OnActivate();
         EXPECT_EQ(getSeeds(), offered);
     }
