@@ -11,8 +11,10 @@ namespace GAME {
 void ItemCursorHandler::Hold(unsigned itemId) {
     if (itemId == m_itemId) return;
     WithdrawQuestion();
+    // The next handler may hold its item before this one lets go.
+    PlayerInventoryCtrl* bags = GetInventoryCtrl();
+    if (bags && (itemId != 0 || bags->IsOnCursor(m_itemId))) bags->SetItemOnCursor(itemId);
     m_itemId = itemId;
-    if (PlayerInventoryCtrl* bags = GetInventoryCtrl()) bags->SetItemOnCursor(itemId);
 }
 
 Item* ItemCursorHandler::GetItem() const { return GetLiveItem(m_itemId); }

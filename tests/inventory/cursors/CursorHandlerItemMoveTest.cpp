@@ -142,6 +142,19 @@ TEST_F(CursorHandlerItemMoveTest, WhatAnEnchanterStripsOnTheCursorIsPutDownOnce)
     }
 }
 
+TEST_F(CursorHandlerItemMoveTest, AnItemStaysOnTheCursorWhenTheFormerHandlerEndsAfterItsPickUp) {
+    PickUp(kBag, Put(kBag, "leaf", 0, 0));
+    const std::unique_ptr<CursorHandler> former = std::move(cursor);
+    PickUp(kBag, Put(kBag, "cap", 1, 0));
+    former->Escape();
+    controller->SendEnchanterRecoveryCmd(cursor->GetId(), ObjectManager::CreateObjectID(), /*recoverRelic=*/false,
+                                         /*removeEnchantment=*/false);
+    world.Frames(2);
+    EXPECT_TRUE(Click(kBag, 1, 1));
+    EXPECT_EQ(Show(kBag), "l . . / . c .");
+    EXPECT_EQ(equipment->GetItem_Head(), 0u);
+}
+
 TEST_F(CursorHandlerItemMoveTest, EscapeReturnsTheItemToItsPlaceOrFindsAnother) {
     for (const ItemSource sack : kSacks) {
         SCOPED_TRACE(static_cast<int>(sack));
