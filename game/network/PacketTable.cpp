@@ -271,7 +271,7 @@ int GetCredibleLevel(const Player& copy, int reported) {
     constexpr int64_t kMostGained = 100;  // from one report to the next, where the record sets no limit
     const int64_t present = copy.GetCharLevel(), limit = copy.GetExperienceControl().GetMaxLevel();
     const int64_t highest = limit != 0 ? limit : present + kMostGained;
-    return static_cast<int>(reported >= 1 && reported <= highest ? reported : std::min(present, highest));
+    return static_cast<int>(reported >= 1 && reported <= highest ? reported : present);
 }
 
 // What a player's own machine tells of him, as far as the server doesn't know better. A heartbeat that crossed a change

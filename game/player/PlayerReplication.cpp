@@ -105,7 +105,9 @@ void Player::UpdateReplicationData() {
 }
 
 void Player::RestoreFromReplica(const PlayerReplicaInfo& info) {
-    SetCharLevel(info.level);  // first, because the received base values must override the level's formulas
+    // The level comes first, because the received base values must override its formulas.
+    const unsigned maxLevel = GetExperienceControl().GetMaxLevel();
+    SetCharLevel(maxLevel != 0 ? std::min(info.level, maxLevel) : info.level);
     GetBio().RestoreCurrentBioStats(info.bio, true);
     GetCombatManager().GetDurationDamageMgr().SetDamageReplica(info.durationDamages);
     GetCombatManager().GetDurationDamageMgr().SetFixedDamageReplica(info.fixedDamages);

@@ -14,6 +14,7 @@
 #include "engine/network/ConnectionManager.h"
 #include "engine/network/EnginePackets.h"
 #include "engine/network/EntityReplicator.h"
+#include "engine/network/NetPacketBuffers.h"
 #include "engine/world/Region.h"
 #include "engine/world/SectorData.h"
 #include "engine/world/World.h"
@@ -720,6 +721,20 @@ TEST_F(LevelsTest, NobodysLiesTakeTheExperienceOfOthers) {
             m_server.Frames(2);
         }
     }
+}
+
+// The monsters that others meet are fitted to the players' levels.
+TEST_F(LevelsTest, NobodyBringsALevelBeyondTheLimit) {
+    Player& copy = m_server.PlayerOfHost(Join().host);
+    copy.SetCharLevel(1'000'000);  // as its own machine might
+    const std::unique_ptr<NetPacket> packet(copy.CreateSpawnNetPacket());
+    NetPacketOutBuffer out(packet.get());
+    copy.WriteReplicationData(out);
+    out.Done();
+    NetPacketInBuffer in(packet->GetHeader(), packet->GetOutBuffer(), packet->GetOutBufferSize());
+    copy.ReadReplicationData(in);
+    copy.ApplyReplicationData();
+    EXPECT_EQ(copy.GetCharLevel(), 50u);
 }
 
 TEST_F(ServerTest, AnAttackHurtsNoPlayerOrPetWhoIsNoFoe) {
