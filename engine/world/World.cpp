@@ -91,7 +91,7 @@ Region* World::GetRegionContainingPoint(double x, double y, double z) const {
                             static_cast<float>(z - offset.z)};
         if (!region->CoversGround(position) || region->GetVerticalDistance(position) >= kSlack) continue;
         const float height = std::fabs(position.y - region->GetGroundHeight(position));
-        if (!(height < leastHeight)) continue;
+        if (height >= leastHeight) continue;
         nearest = region.get();
         leastHeight = height;
     }
