@@ -86,6 +86,7 @@ void GiveExperienceAndDevotion(const Bonus& bonus, Character& character) {
 
 void Character::TakeBonus(const Bonus& bonus, bool, PlayStatsLifeType lifeType) {
     if (!IsAlive()) return;
+    GetBio().RenewLimits();
     const auto share = [](float percent, float limit) { return percent * limit / 100; };
     GetBio().AddLife(bonus.bonusLifePoints + share(bonus.bonusLifePercent, GetLifeLimit()), lifeType);
     GetBio().AddLifeSlow(share(bonus.bonusLifePercentSlow, GetLifeLimit()), lifeType);

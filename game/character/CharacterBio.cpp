@@ -121,7 +121,8 @@ struct CharacterBio::Attributes {
     }
 };
 
-CharacterBio::CharacterBio() : m_attributes(std::make_unique<Attributes>()) {
+CharacterBio::CharacterBio(Character& character)
+    : m_character(character), m_attributes(std::make_unique<Attributes>()) {
     static const LoadTable emptyRecord;
     static const BioRecord nothing(emptyRecord);
     m_attributes->record = &nothing;
@@ -184,7 +185,11 @@ void CharacterBio::ClearRestorationHold(Character& character) {
 // --- Every frame -----------------------------------------------------------------------------------------------------
 
 void CharacterBio::Update(Character& character, int elapsedMs) {
-    if (IsRebuildDue()) Rebuild(character);
+    if (IsRebuildDue()) {
+        const float lifeLimit = GetLifeLimit(), manaLimit = GetManaLimit();
+        Rebuild(character);
+        if (std::exchange(m_keepsShares, false)) KeepShares(lifeLimit, manaLimit);
+    }
     if (m_isHeld || !m_isChanged) return;
 
     m_mana = std::max(m_mana - std::exchange(m_pendingManaUse, 0.0f), 0.0f);
@@ -202,17 +207,19 @@ void CharacterBio::Update(Character& character, int elapsedMs) {
     }
 }
 
+void CharacterBio::RenewLimits() {
+    if (m_attributes->isComplete && IsRebuildDue()) Update(m_character, 0);
+}
+
 bool CharacterBio::IsRebuildDue() const { return m_isStale || m_seenDifficulty != GetDifficultyLevel(); }
 
 void CharacterBio::Rebuild(Character& character) {
-    const Figures old = m_figures;
     character.GetSkillManager().NoteChange();  // whatever changed the statistics may affect skills too
     ReloadBaseAttrAcc();
     SumUpAttributes(character, m_attributes->all);
     m_attributes->all.ReleaseDefenses();
     m_attributes->isComplete = true;
     RenewFigures();
-    FollowLimits(old);
     m_isStale = false;
     m_seenDifficulty = GetDifficultyLevel();
     character.ForceSpeedUpdate();
@@ -233,16 +240,9 @@ void CharacterBio::SumUpAttributes(const Character& character, CharAttributeAccu
     character.GetSkillManager().GetCharAttributes(totals);
 }
 
-void CharacterBio::FollowLimits(const Figures& old) {
-    if (std::exchange(m_keepsShares, false)) {
-        if (old.lifeLimit > 0) m_life *= GetLifeLimit() / old.lifeLimit;
-        if (old.manaLimit > 0) m_mana *= GetManaLimit() / old.manaLimit;
-    } else {
-        if (m_followsLimit.life && m_life > 0) m_life += GetLifeLimit() - old.lifeLimit;
-        if (m_followsLimit.mana) m_mana += GetFreeMana() - old.freeMana;
-        if (m_followsLimit.constitution) m_constitution += GetConstitutionLimit() - old.constitutionLimit;
-    }
-    m_followsLimit = {};
+void CharacterBio::KeepShares(float oldLifeLimit, float oldManaLimit) {
+    if (oldLifeLimit > 0) m_life *= GetLifeLimit() / oldLifeLimit;
+    if (oldManaLimit > 0) m_mana *= GetManaLimit() / oldManaLimit;
 }
 
 void CharacterBio::Regenerate(float seconds) {
@@ -307,12 +307,11 @@ float CharacterBio::GetCurrentConstitution() const {
 }
 
 void CharacterBio::SetChanged(bool changed) {
+    if (changed) RenewLimits();
     if (changed && !m_isChanged) {
         m_life = GetLifeLimit();
         m_mana = GetFreeMana();
         m_constitution = GetConstitutionLimit();
-        const bool isStale = IsRebuildDue() && !m_isHeld;
-        m_followsLimit = {isStale, isStale, isStale};
     } else if (!changed) {
         m_pendingManaUse = m_slowMana = 0;
         m_slowLife = {};
@@ -321,17 +320,17 @@ void CharacterBio::SetChanged(bool changed) {
 }
 
 void CharacterBio::SetCurrentLife(float life) {
+    RenewLimits();
     if (life == GetCurrentLife()) return;
     SetChanged(true);
     m_life = GetFinite(life, 0);
-    m_followsLimit.life = false;
 }
 
 void CharacterBio::SetCurrentMana(float mana) {
+    RenewLimits();
     if (mana == GetCurrentMana()) return;
     SetChanged(true);
     m_mana = GetFinite(mana, 0);
-    m_followsLimit.mana = false;
 }
 
 void CharacterBio::SubtractLife(float amount) {

@@ -26,16 +26,18 @@ struct CharacterBioReplicaInfo {
 // Life, mana, constitution and the statistics of one character, which owns it and updates it every frame. The totals
 // are those of the last update: they sum up what the record, equipment, skills, buffs and the game's balance give.
 //
-// `AttributesHaveChanged` is the only way to mark the totals as stale; skills call it whenever they change. The next
-// update recomputes the totals, and with them the base values, the limits and the character's speeds.
+// `AttributesHaveChanged` is the only way to mark the totals as stale; skills call it whenever they have changed. The
+// next update recomputes the totals, and with them the base values, the limits and the character's speeds. Whatever
+// takes or gives life or mana before that update recomputes them first: what a player did in several frames can reach
+// his copy in one, and must leave it with the same life.
 //
 // Life and mana follow their limits until something reduces or sets them. From then on they are stored values, and
-// `IsChanged` is true. What is taken while the limits are stale comes off the new ones.
+// `IsChanged` is true.
 class CharacterBio final : public EquationAlgebraResolver {
 public:
     static constexpr int kNumLifeTypes = 5;
 
-    CharacterBio();
+    explicit CharacterBio(Character&);
     ~CharacterBio();
 
     void Load(const LoadTable& record, unsigned level);
@@ -51,8 +53,10 @@ public:
     void SetBearer(Bearer bearer) { m_bearer = bearer; }  // takes effect when the level is next set
     int GetBaseBeyondCopy(CharAttributeType) const;       // what the server adds to the life or mana of a client's copy
     void BalanceHasChanged();                             // life and mana keep their shares of the limits
-    void AttributesHaveChanged() { m_isStale = true; }    // call when a source of statistics changes
+    void AttributesHaveChanged() { m_isStale = true; }    // call once a source of statistics has changed
     bool IsRebuildDue() const;                            // the totals are stale, or are for another difficulty
+
+    void RenewLimits();  // if the totals are stale
 
     // After a load the bio is held: nothing regenerates and nothing is clamped to the limits, which the equipment
     // hasn't raised yet. The code that sets up the character calls ClearRestorationHold.
@@ -118,7 +122,7 @@ private:
     bool ResolveOwnVariable(const char* name, float& value) const;
     void ApplyFormulas();
     void Rebuild(Character&);
-    void FollowLimits(const Figures& old);
+    void KeepShares(float oldLifeLimit, float oldManaLimit);
     void Regenerate(float seconds);
     void PayOutSlowHealing(float shareOfLimit);
     void UseConstitution(float shareOfLimit);
@@ -128,6 +132,7 @@ private:
     float GetFreeMana() const { return m_figures.freeMana; }
     float GetConstitutionLimit() const { return m_figures.constitutionLimit; }
 
+    Character& m_character;
     std::unique_ptr<Attributes> m_attributes;
 
     unsigned m_level = 0;
@@ -139,10 +144,6 @@ private:
 
     Figures m_figures;
     float m_life = 0, m_mana = 0, m_constitution = 0;  // valid only while IsChanged
-    // Those that were full, by limits that were already stale, when something first took from them.
-    struct {
-        bool life = false, mana = false, constitution = false;
-    } m_followsLimit;
     bool m_isChanged = false;
     bool m_isHeld = true;
     int m_heldMs = 0;

@@ -67,7 +67,8 @@ struct CharacterParts {
     static constexpr int kNumHandStates = 9;
 
     explicit CharacterParts(Character& character)
-        : movement(character),
+        : bio(character),
+          movement(character),
           effects(character),
           deathHandlers(character),
           fxPaks(character),

@@ -100,6 +100,39 @@ TEST_F(CharacterBioTest, WhatIsTakenRightAfterTheLimitsChangeComesOffTheNewOnes)
     }
 }
 
+TEST_F(CharacterBioTest, WhatComesInOneFrameLeavesTheSameAsInSeveral) {
+    using Act = void (*)(Wearer&);
+    const Act putOn = [](Wearer& wearer) { wearer.Wear(wearer.life + 50); };
+    const Act takeOff = [](Wearer& wearer) { wearer.Wear(wearer.life - 50); };
+    const Act suffer = [](Wearer& wearer) { wearer.SubtractLife(40, {}, false, false); };
+    const Act fallDeep = [](Wearer& wearer) { wearer.SubtractLife(120, {}, false, false); };
+    const Act drink = [](Wearer& wearer) { wearer.TakeBonus({.bonusLifePercent = 40}, false, {}); };
+    const Act growStronger = [](Wearer& wearer) { wearer.IncrementBaseLife(20); };
+    const struct {
+        const char* what;
+        std::vector<Act> acts;
+        float life;
+    } kCases[] = {
+        {"the new gear saves him", {putOn, fallDeep}, 30},
+        {"a wound between two pieces", {putOn, suffer, putOn}, 110},
+        {"a wound after he has taken something off", {putOn, suffer, takeOff, suffer}, 60},
+        {"a wound without his gear", {putOn, suffer, takeOff, suffer, putOn}, 60},
+        {"a potion for the new limit", {suffer, putOn, drink}, 120},
+        {"a higher base heals nobody", {putOn, growStronger}, 150},
+    };
+    for (const auto& [what, acts, life] : kCases) {
+        for (const bool inOneFrame : {false, true}) {
+            Wearer& wearer = Spawn();
+            for (const Act act : acts) {
+                act(wearer);
+                if (!inOneFrame) world.Frame(0);
+            }
+            world.Frame(0);
+            EXPECT_EQ(wearer.GetCurrentLife(), life) << what << (inOneFrame ? " in one frame" : " in several");
+        }
+    }
+}
+
 TEST_F(CharacterBioTest, RegeneratesBetweenItsLimits) {
     const struct {
         float life, regeneration, seconds, expected;

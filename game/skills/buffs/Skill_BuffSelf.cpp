@@ -86,11 +86,11 @@ void Skill_BuffSelfDuration::Update(Character& caster, int elapsedMs) {
 // --- Grown -----------------------------------------------------------------------------------------------------------
 
 void Skill_BuffSelfColossus::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
-    Skill_BuffSelfDuration::ReceiveActiveUpdate(caster, state, silent);
     const float grownScale = GetSkillProfile().GetActorScale();
     m_targetScale = state.active && grownScale > 0 ? grownScale : caster.GetBaseScale();
     m_scaleStep = std::abs(m_targetScale - caster.GetCurrentScale());
     m_isScaling = true;
+    Skill_BuffSelfDuration::ReceiveActiveUpdate(caster, state, silent);
     if (silent) Scale(caster, 0, true);
 }
 
