@@ -224,4 +224,18 @@ CHAR_ATTRIBUTES(CHAR_ATTRIBUTE_VAL, CHAR_ATTRIBUTE_MOD)
 #undef CHAR_ATTRIBUTE_VAL
 #undef CHAR_ATTRIBUTE_MOD
 
+// --- Which classes the stores load -----------------------------------------------------------------------------------
+
+struct CharAttributeClasses {
+    CharAttributeClass first, last;
+};
+
+inline constexpr CharAttributeClasses kStatistics{CharAttributeClass::Val_Strength,
+                                                  CharAttributeClass::Val_LevelReqReduction};
+inline constexpr CharAttributeClasses kManaReserves{CharAttributeClass::Val_ManaLimitReserve,
+                                                    CharAttributeClass::Mod_ManaLimitReserve};
+inline constexpr CharAttributeClasses kManaReserveReductions{CharAttributeClass::Val_ManaLimitReserveReduction,
+                                                             CharAttributeClass::Mod_ManaLimitReserveReduction};
+// The speed of a weapon, Val_BaseAttackSpeed, is loaded by itself.
+
 }  // namespace GAME

@@ -25,11 +25,11 @@ const RecordRows& GetTable() {
     return table;
 }
 
-// Loads the classes `first` to `last` from the records. `roll` jitters the per-level values of one attribute.
+// Adds what the records have of the given classes. `roll` jitters the per-level values of one attribute.
 template <class Roll>
-void LoadClasses(CharAttributeStore& store, const ItemRecords& records, CharAttributeClass first,
-                 CharAttributeClass last, float jitterPercent, Roll roll) {
-    for (auto row = static_cast<size_t>(first); row <= static_cast<size_t>(last); ++row) {
+void LoadClasses(CharAttributeStore& store, const ItemRecords& records, const CharAttributeClasses& classes,
+                 float jitterPercent, Roll roll) {
+    for (auto row = static_cast<size_t>(classes.first); row <= static_cast<size_t>(classes.last); ++row) {
         if (!records.Mention(row)) continue;
         const float percent = GetCharAttributeRows()[row].rolled ? jitterPercent : 0;
         std::unique_ptr<CharAttribute> attribute = GetCharAttributeRows()[row].create();
@@ -44,16 +44,18 @@ void LoadClasses(CharAttributeStore& store, const ItemRecords& records, CharAttr
     }
 }
 
-void LoadClasses(CharAttributeStore& store, const ItemRecords& records, CharAttributeClass first,
-                 CharAttributeClass last, float jitterPercent) {
-    LoadClasses(store, records, first, last, jitterPercent,
+void LoadClasses(CharAttributeStore& store, const ItemRecords& records, const CharAttributeClasses& classes,
+                 float jitterPercent) {
+    LoadClasses(store, records, classes, jitterPercent,
                 [&](CharAttribute& attribute, float percent) { attribute.AddJitter(percent, store.GetRandomGen()); });
 }
 
 void LoadBound(CharAttributeStore& store, const LoadTable& affix, auto roll) {
     store.Clear();
-    LoadClasses(store, ItemRecords(GetTable(), affix), Val_Strength, Mod_ManaLimitReserveReduction,
-                GetRangeJitter(affix), roll);
+    const ItemRecords records(GetTable(), affix);
+    for (const CharAttributeClasses& classes : {kStatistics, kManaReserves, kManaReserveReductions}) {
+        LoadClasses(store, records, classes, GetRangeJitter(affix), roll);
+    }
 }
 
 }  // namespace
@@ -129,30 +131,30 @@ void CharAttributeStore_Equipment::Load(const LoadTable& item, const LoadTable* 
         AddToStore(std::move(speed));
     }
     const ItemRecords records(GetTable(), item, prefix, suffix, modifier);
-    LoadClasses(*this, records, Val_Strength, Mod_ManaLimitReserve, kItemJitter);
+    LoadClasses(*this, records, kStatistics, kItemJitter);
+    LoadClasses(*this, records, kManaReserves, kItemJitter);
 }
 
 void CharAttributeStore_EquipmentPenaltyReduction::Load(const LoadTable& item, const LoadTable* prefix,
                                                         const LoadTable* suffix, const LoadTable* modifier, bool) {
     Clear();
     const ItemRecords records(GetTable(), item, prefix, suffix, modifier);
-    LoadClasses(*this, records, Val_ManaLimitReserveReduction, Mod_ManaLimitReserveReduction, kItemJitter);
+    LoadClasses(*this, records, kManaReserveReductions, kItemJitter);
 }
 
 void CharAttributeStore_Skill::Load(const LoadTable& record, float jitterPercent) {
     Clear();
-    LoadClasses(*this, ItemRecords(GetTable(), record), Val_Strength, Val_LevelReqReduction, jitterPercent);
+    LoadClasses(*this, ItemRecords(GetTable(), record), kStatistics, jitterPercent);
 }
 
 void CharAttributeStore_SkillPenalty::Load(const LoadTable& record) {
     Clear();
-    LoadClasses(*this, ItemRecords(GetTable(), record), Val_ManaLimitReserve, Mod_ManaLimitReserve, 0);
+    LoadClasses(*this, ItemRecords(GetTable(), record), kManaReserves, 0);
 }
 
 void CharAttributeStore_SkillPenaltyReduction::Load(const LoadTable& record) {
     Clear();
-    LoadClasses(*this, ItemRecords(GetTable(), record), Val_ManaLimitReserveReduction, Mod_ManaLimitReserveReduction,
-                0);
+    LoadClasses(*this, ItemRecords(GetTable(), record), kManaReserveReductions, 0);
 }
 
 void CharAttributeStore_Min::Load(const LoadTable& affix) {
