@@ -7,10 +7,11 @@
 #include <vector>
 
 #include "engine/data/LoadTable.h"
-#include "engine/events/GameEvents.h"
+#include "engine/events/EngineEvents.h"
 #include "engine/geometry/Geometry.h"
 #include "engine/geometry/WorldPosition.h"
 #include "engine/objects/ObjectManager.h"
+#include "game/foundation/GameEvents.h"
 
 namespace GAME {
 

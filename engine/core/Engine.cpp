@@ -23,7 +23,7 @@
 #include "engine/data/SaveManager.h"
 #include "engine/effects/DecalTypeManager.h"
 #include "engine/effects/WeatherManager.h"
-#include "engine/events/GameEvents.h"
+#include "engine/events/EngineEvents.h"
 #include "engine/graphics/Cue.h"
 #include "engine/graphics/DebugRenderManager.h"
 #include "engine/graphics/GraphicsCanvas.h"

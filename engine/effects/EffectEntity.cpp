@@ -2,7 +2,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
-#include "engine/events/GameEvents.h"
+#include "engine/events/EngineEvents.h"
 #include "engine/graphics/Cue.h"
 #include "engine/graphics/RecordFrames.h"
 #include "engine/objects/ObjectManager.h"

@@ -2,7 +2,7 @@
 
 namespace GAME {
 
-// Base of the event records in GameEvents.h: plain structs, each with its number as kNumber.
+// Base of all events: plain structs, each with its own number as kNumber. The game adds its events to the engine's.
 struct GameEvent {};
 
 class EventHandlerInterface {

@@ -7,7 +7,7 @@
 #include "engine/core/Footprint.h"
 #include "engine/core/Prefetch.h"
 #include "engine/data/Mistakes.h"
-#include "engine/events/GameEvents.h"
+#include "engine/events/EngineEvents.h"
 #include "engine/map/FOWManager.h"
 #include "engine/navigation/NavManager.h"
 #include "engine/network/ConnectionManager.h"

@@ -2,10 +2,10 @@
 #include <utility>
 
 #include "engine/core/Engine.h"
-#include "engine/events/GameEvents.h"
 #include "engine/graphics/AnimationEvents.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/CharacterParts.h"
+#include "game/foundation/GameEvents.h"
 #include "game/inventory/EquipManager.h"
 #include "game/player/controller/ControllerBaseCharacter.h"
 

@@ -2,7 +2,6 @@
 #include <utility>
 
 #include "engine/core/Engine.h"
-#include "engine/events/GameEvents.h"
 #include "engine/graphics/GraphicsMesh.h"
 #include "engine/graphics/GraphicsMeshInstance.h"
 #include "engine/graphics/SkeletalPose.h"

@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "engine/core/Lock.h"
-#include "engine/events/GameEvents.h"
+#include "engine/events/EngineEvents.h"
 #include "engine/graphics/WorldCamera.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/scripting/LuaFunction.h"
@@ -29,6 +29,7 @@
 #include "game/core/rules/TargetQueries.h"
 #include "game/core/saves/LearnedFormulas.h"
 #include "game/core/saves/TransferStash.h"
+#include "game/foundation/GameEvents.h"
 #include "game/foundation/InterfaceSound.h"
 #include "game/inventory/trade/TradeManager.h"
 #include "game/network/GameEngineInboundInterface.h"

@@ -1,7 +1,7 @@
 #include "game/core/Tutorial.h"
 
-#include "engine/events/GameEvents.h"
 #include "game/character/Character.h"
+#include "game/foundation/GameEvents.h"
 
 namespace GAME {
 

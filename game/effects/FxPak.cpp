@@ -6,7 +6,7 @@
 #include "engine/data/LoadTable.h"
 #include "engine/effects/DecalTypeManager.h"
 #include "engine/effects/EffectEntity.h"
-#include "engine/events/GameEvents.h"
+#include "engine/events/EngineEvents.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
 #include "game/effects/FxMesh.h"

@@ -5,9 +5,9 @@
 
 #include "engine/core/Engine.h"
 #include "engine/data/Text.h"
-#include "engine/events/GameEvents.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/GameEvents.h"
 #include "game/inventory/StashRules.h"
 #include "game/items/Item.h"
 

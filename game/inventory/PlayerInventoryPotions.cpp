@@ -4,11 +4,11 @@
 #include <limits>
 
 #include "engine/core/Numbers.h"
-#include "engine/events/GameEvents.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/combat/CharAttribute.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
+#include "game/foundation/GameEvents.h"
 #include "game/foundation/GameText.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/inventory/PlayerInventoryCtrl.h"

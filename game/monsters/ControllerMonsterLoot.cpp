@@ -3,7 +3,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/Random.h"
-#include "engine/events/GameEvents.h"
+#include "engine/events/EngineEvents.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
 #include "game/character/DeathHandlers.h"

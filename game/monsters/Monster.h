@@ -6,12 +6,13 @@
 #include <string>
 #include <vector>
 
+#include "engine/events/EngineEvents.h"
 #include "engine/events/EventManager.h"
-#include "engine/events/GameEvents.h"
 #include "engine/objects/UniqueId.h"
 #include "engine/sound/SoundManager.h"
 #include "game/character/CharFxPak.h"
 #include "game/character/Character.h"
+#include "game/foundation/GameEvents.h"
 #include "game/foundation/InterfaceSound.h"
 #include "game/monsters/MonsterProfile.h"
 #include "game/quests/FactionPack.h"

@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/events/GameEvents.h"
+#include "game/foundation/GameEvents.h"
 #include "game/foundation/InterfaceSound.h"
 
 namespace GAME {

@@ -5,7 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/events/GameEvents.h"
+#include "game/foundation/GameEvents.h"
 #include "game/player/Achievement.h"
 
 namespace GAME {

@@ -7,9 +7,9 @@
 #include <vector>
 
 #include "engine/data/TriggerToken.h"
-#include "engine/events/GameEvents.h"
 #include "engine/objects/UniqueId.h"
 #include "game/combat/CombatAttributeAccumulator.h"
+#include "game/foundation/GameEvents.h"
 #include "game/inventory/InventorySack.h"
 #include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
 #include "game/player/NpcData.h"

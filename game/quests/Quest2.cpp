@@ -7,7 +7,7 @@
 #include "engine/data/BinaryStream.h"
 #include "engine/data/CheckedStream.h"
 #include "engine/data/LocalizationManager.h"
-#include "engine/events/GameEvents.h"
+#include "game/foundation/GameEvents.h"
 #include "game/quests/Quest2Task.h"
 
 namespace GAME {

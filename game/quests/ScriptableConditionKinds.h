@@ -4,7 +4,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/events/GameEvents.h"
+#include "game/foundation/GameEvents.h"
 #include "game/quests/FactionPack.h"
 #include "game/quests/ScriptCall.h"
 #include "game/quests/ScriptableCondition.h"

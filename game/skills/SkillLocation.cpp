@@ -1,8 +1,8 @@
 #include "game/skills/SkillLocation.h"
 
 #include "engine/core/Engine.h"
-#include "engine/events/GameEvents.h"
 #include "engine/graphics/DebugRenderManager.h"
+#include "game/foundation/GameEvents.h"
 
 namespace GAME {
 

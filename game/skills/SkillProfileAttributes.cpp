@@ -1,4 +1,3 @@
-#include "engine/events/GameEvents.h"
 #include "game/attributes/damage/DamageAttributeStore.h"
 #include "game/attributes/defense/DefenseAttributeStore.h"
 #include "game/attributes/defense/RetaliationAttributeStore.h"

@@ -1,8 +1,8 @@
 #include "game/world/FixedItemQuestObject.h"
 
 #include "engine/data/LoadTable.h"
-#include "engine/events/GameEvents.h"
 #include "engine/objects/ObjectManager.h"
+#include "game/foundation/GameEvents.h"
 
 namespace GAME {
 

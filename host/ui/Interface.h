@@ -3,8 +3,8 @@
 #include <optional>
 #include <string>
 
-#include "engine/events/GameEvents.h"
 #include "game/core/GameUIInterface.h"
+#include "game/foundation/GameEvents.h"
 #include "host/ui/ConversationWindow.h"
 #include "host/ui/Cursor.h"
 #include "host/ui/Windows.h"

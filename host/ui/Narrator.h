@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/events/GameEvents.h"
+#include "game/foundation/GameEvents.h"
 
 namespace GAME {
 class Character;

@@ -2,10 +2,10 @@
 
 #include "engine/core/Engine.h"
 #include "engine/effects/EffectEntity.h"
-#include "engine/events/GameEvents.h"
 #include "engine/physics/PhysicsUtil.h"
 #include "game/character/Character.h"
 #include "game/character/DeathHandlers.h"
+#include "game/foundation/GameEvents.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
 #include "game/player/PlayStats.h"

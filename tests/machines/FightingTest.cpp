@@ -1,9 +1,9 @@
 // Blows, deaths, rewards and pets.
-#include "engine/events/GameEvents.h"
 #include "engine/graphics/GraphicsMeshInstance.h"
 #include "game/character/AnimationSet.h"
 #include "game/combat/duration/DurationDamageManager.h"
 #include "game/core/rules/PetBonuses.h"
+#include "game/foundation/GameEvents.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/player/PetPen.h"
 #include "game/player/PlayStats.h"

@@ -1,8 +1,8 @@
 // What players do with each other and with the things of the world, and what they can't do.
 #include "engine/core/Singleton.h"
-#include "engine/events/GameEvents.h"
 #include "engine/network/EnginePackets.h"
 #include "game/character/AnimationSet.h"
+#include "game/foundation/GameEvents.h"
 #include "game/monsters/npc/Npc.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/commands/CharacterCommands.h"

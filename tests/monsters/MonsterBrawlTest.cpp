@@ -3,8 +3,8 @@
 #include <map>
 
 #include "engine/core/Random.h"
-#include "engine/events/GameEvents.h"
 #include "game/character/AnimationSet.h"
+#include "game/foundation/GameEvents.h"
 #include "game/items/Item.h"
 #include "tests/monsters/FightingFixture.h"
 

@@ -1,7 +1,7 @@
 // What a monster does when timers, crowd control, orders and changes of its controller get in each other's way.
 #include "engine/effects/LineEffect2.h"
-#include "engine/events/GameEvents.h"
 #include "game/character/AnimationSet.h"
+#include "game/foundation/GameEvents.h"
 #include "game/skills/attacks/Skill_AttackWeapon.h"
 #include "tests/monsters/FightingFixture.h"
 

@@ -3,7 +3,7 @@
 #include <functional>
 #include <numbers>
 
-#include "engine/events/GameEvents.h"
+#include "game/foundation/GameEvents.h"
 #include "game/monsters/bosses/Terracotta.h"
 #include "game/monsters/states/MovementStates.h"
 #include "game/world/places/PatrolPoint.h"

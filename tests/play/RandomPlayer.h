@@ -8,8 +8,8 @@
 #include <vector>
 
 #include "engine/events/EventManager.h"
-#include "engine/events/GameEvents.h"
 #include "engine/geometry/WorldPosition.h"
+#include "game/foundation/GameEvents.h"
 #include "host/Machine.h"
 #include "host/scenes/Portrait.h"
 #include "host/ui/Interface.h"

@@ -3,12 +3,12 @@
 
 #include "engine/core/Clock.h"
 #include "engine/events/EventManager.h"
-#include "engine/events/GameEvents.h"
 #include "engine/world/World.h"
 #include "game/character/CharacterBio.h"
 #include "game/combat/CharAttribute.h"
 #include "game/combat/CombatAttributeAccumulator.h"
 #include "game/combat/CombatManager.h"
+#include "game/foundation/GameEvents.h"
 #include "game/monsters/Monster.h"
 #include "game/player/PetPen.h"
 #include "game/player/Player.h"

@@ -5,7 +5,6 @@
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
 #include "engine/events/EventManager.h"
-#include "engine/events/GameEvents.h"
 #include "engine/network/EnginePackets.h"
 #include "engine/network/NetPacketBuffers.h"
 #include "engine/world/Region.h"

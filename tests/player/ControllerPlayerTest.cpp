@@ -2,7 +2,6 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
-#include "engine/events/GameEvents.h"
 #include "engine/graphics/WorldCamera.h"
 #include "engine/navigation/NavManager.h"
 #include "engine/sound/SoundManager.h"
@@ -10,6 +9,7 @@
 #include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
+#include "game/foundation/GameEvents.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"

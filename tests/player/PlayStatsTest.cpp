@@ -3,7 +3,6 @@
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/data/CheckedStream.h"
-#include "engine/events/GameEvents.h"
 #include "game/core/GameTypes.h"
 #include "game/player/PlayStats.h"
 #include "tests/TestWorld.h"

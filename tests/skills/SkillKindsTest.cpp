@@ -1,7 +1,7 @@
 // What the kinds of activated skills do on top of their common base.
-#include "engine/events/GameEvents.h"
 #include "engine/graphics/DebugRenderManager.h"
 #include "game/character/AnimationSet.h"
+#include "game/foundation/GameEvents.h"
 #include "game/player/Player.h"
 #include "game/skills/SkillLocation.h"
 #include "game/skills/TargetLeading.h"

@@ -1,6 +1,6 @@
-#include "engine/events/GameEvents.h"
 #include "engine/navigation/NavManager.h"
 #include "engine/world/World.h"
+#include "game/foundation/GameEvents.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"

@@ -1,5 +1,5 @@
-#include "engine/events/GameEvents.h"
 #include "engine/map/MinimapGameNugget.h"
+#include "game/foundation/GameEvents.h"
 #include "game/world/FixedItemShrine.h"
 #include "tests/world/UseFixture.h"
 

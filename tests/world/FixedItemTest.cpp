@@ -1,6 +1,6 @@
-#include "engine/events/GameEvents.h"
 #include "engine/network/EnginePackets.h"
 #include "engine/network/NetPacketBuffers.h"
+#include "game/foundation/GameEvents.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
 #include "game/network/commands/FixedItemCommands.h"

@@ -9,7 +9,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/data/LoadTable.h"
-#include "engine/events/GameEvents.h"
+#include "engine/events/EngineEvents.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/Level.h"
 #include "engine/world/Region.h"

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/events/EngineEvents.h"
 #include "engine/events/EventManager.h"
-#include "engine/events/GameEvents.h"
 #include "game/character/Character.h"
 #include "game/monsters/npc/DialogPak.h"
 #include "game/quests/QuestMapMarker.h"

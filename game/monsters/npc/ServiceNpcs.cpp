@@ -4,8 +4,8 @@
 #include "engine/core/GameInfo.h"
 #include "engine/data/LoadTable.h"
 #include "engine/events/EventManager.h"
-#include "engine/events/GameEvents.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/GameEvents.h"
 #include "game/foundation/RecordWords.h"
 #include "game/network/ServicesModules.h"
 

@@ -3,8 +3,8 @@
 #include <optional>
 #include <string>
 
+#include "engine/events/EngineEvents.h"
 #include "engine/events/EventManager.h"
-#include "engine/events/GameEvents.h"
 #include "game/monsters/ControllerMonsterState.h"
 
 // The states for quest commands, and the temporary states that briefly interrupt whatever a monster is doing.

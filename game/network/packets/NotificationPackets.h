@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/events/GameEvents.h"
+#include "game/foundation/GameEvents.h"
 #include "game/network/packets/BonusFields.h"
 #include "game/network/packets/MessagePacket.h"
 #include "game/quests/FactionPack.h"

@@ -1,8 +1,8 @@
 #include "game/player/controller/ControllerCombat.h"
 
-#include "engine/events/GameEvents.h"
 #include "game/character/Character.h"
 #include "game/character/DeathHandlers.h"
+#include "game/foundation/GameEvents.h"
 #include "game/monsters/npc/Npc.h"
 #include "game/network/commands/CharacterCommands.h"
 #include "game/player/actions/CharacterActions.h"

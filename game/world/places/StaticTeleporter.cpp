@@ -7,10 +7,10 @@
 #include "engine/data/BinaryStream.h"
 #include "engine/data/LoadTable.h"
 #include "engine/effects/EffectEntity.h"
-#include "engine/events/GameEvents.h"
 #include "engine/map/MinimapGameNugget.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/GameEvents.h"
 #include "game/player/Player.h"
 
 namespace GAME {

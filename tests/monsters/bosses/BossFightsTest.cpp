@@ -1,10 +1,10 @@
 // The bosses that fight alone, and the one in chains.
 #include <limits>
 
-#include "engine/events/GameEvents.h"
 #include "engine/graphics/GraphicsMeshInstance.h"
 #include "game/character/AnimationSet.h"
 #include "game/effects/FxPak.h"
+#include "game/foundation/GameEvents.h"
 #include "game/inventory/EquipManager.h"
 #include "game/monsters/bosses/Cerberus.h"
 #include "game/monsters/bosses/Hades.h"

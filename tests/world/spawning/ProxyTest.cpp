@@ -1,12 +1,12 @@
 #include <lua.hpp>
 
 #include "engine/core/GameInfo.h"
-#include "engine/events/GameEvents.h"
 #include "engine/sound/AmbianceManager.h"
 #include "engine/world/InstanceGroups.h"
 #include "engine/world/SectorData.h"
 #include "engine/world/UniqueIdMap.h"
 #include "engine/world/WorldFile.h"
+#include "game/foundation/GameEvents.h"
 #include "game/world/FixedItemContainer.h"
 #include "tests/world/spawning/SpawnFixture.h"
 

@@ -7,7 +7,8 @@
 #include "engine/geometry/WorldPosition.h"
 
 // The events of the game. Ids are object ids; names are record names as the object spells them, so a listener that
-// holds normalised names must normalise before it compares. EventManager.h tells what a handler may not do.
+// holds normalised names must normalise before it compares. EventManager.h tells what a handler may not do. Numbers 6,
+// 7, 62 and 63 are those of EngineEvents.h.
 namespace GAME {
 
 // A skill location was loaded.
@@ -29,19 +30,6 @@ struct GameEvent_GenericEntityDestroy : GameEvent {
     static constexpr int kNumber = 3;
     unsigned objectId = 0;
     std::string objectName;
-};
-
-// A game starts.
-struct GameEvent_PreRun : GameEvent {
-    static constexpr int kNumber = 6;
-};
-
-struct GameEvent_CameraShake : GameEvent {
-    static constexpr int kNumber = 7;
-    float durationMs = 0;
-    float amplitude = 0;
-    WorldVec3 position;
-    unsigned playerId = 0;  // 0: every player nearby
 };
 
 // The monsters that one proxy has spawned together.
@@ -234,18 +222,6 @@ struct GameEvent_LoreNote : GameEvent {
 struct GameEvent_AchievementUnlocked : GameEvent {
     static constexpr int kNumber = 61;
     std::string achievementId;
-};
-
-// A level is about to be saved and unloaded. What a listener adds to the region now is saved with it.
-struct GameEvent_LevelUnloading : GameEvent {
-    static constexpr int kNumber = 62;
-    const Region* region = nullptr;
-};
-
-// A level is unloaded, and its next load starts from the placements. What a listener adds to the region waits for that.
-struct GameEvent_LevelReset : GameEvent {
-    static constexpr int kNumber = 63;
-    const Region* region = nullptr;
 };
 
 }  // namespace GAME
