@@ -177,6 +177,8 @@ bool Engine::IsNetworkServer() const { return m_connectionManager->IsServer(); }
 bool Engine::IsNetworkClient() const { return m_connectionManager->IsClient(); }
 bool Engine::IsDedicatedServer() const { return m_connectionManager->IsDedicatedServer(); }
 
+bool Engine::IsCharacterDataLogEnabled() const { return m_debugRenderManager->IsEnabled(); }
+
 int Engine::GetGameTime() const { return GAME::GetGameTime(); }
 
 void Engine::SetRegionOfNote(Region* region) {

@@ -83,11 +83,10 @@ public:
     bool IsDedicatedServer() const;
 
     // How this program runs
-    bool IsEditor() const { return m_settings.editor; }  // never changes; constructors read it
-    bool IsNavigationEnabled() const { return true; }
-    bool IsCharacterDataLogEnabled() const { return false; }  // debug text over characters
-    bool GetAtomicCommit() const { return true; }             // passed on to the SaveManager
-    float GetLevelLoadInflation() const { return 32.0f; }     // metres by which region loaders widen their frustum
+    bool IsEditor() const { return m_settings.editor; }    // never changes; constructors read it
+    bool IsCharacterDataLogEnabled() const;                // debug texts over characters: with all other debug shapes
+    bool GetAtomicCommit() const { return true; }          // files are replaced as a whole
+    float GetLevelLoadInflation() const { return 32.0f; }  // metres by which region loaders widen their frustum
 
     // Current state
     int GetGameTime() const;  // ms, as in Clock.h

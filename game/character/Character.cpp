@@ -147,7 +147,7 @@ void Character::OnDestroy() {
 }
 
 void Character::JoinNavigation() {
-    if (!IsInWorld() || m_movement.IsDisabled() || !gEngine->IsNavigationEnabled()) return;
+    if (!IsInWorld() || m_movement.IsDisabled()) return;
     m_movement.SetRegistered(true);
     NavManager::Get()->AddObject(this);
 }

@@ -41,10 +41,9 @@ void Gib::SetSize(float scale) {
 }
 
 void Gib::Launch(const Vec3& velocity, const Vec3& spin) {
-    constexpr int kThrown = 2;
     m_velocity = velocity;
     m_spin = spin;
-    SetPhysicsSimulation(kThrown);
+    SetPhysicsSimulation(kThrownSimulation);
 }
 
 bool Gib::PhysicsSetup(PhysicsSystem2* system) {

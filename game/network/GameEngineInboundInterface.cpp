@@ -41,8 +41,6 @@
 namespace GAME {
 namespace {
 
-constexpr int kThrown = 2;  // a mode of Entity::SetPhysicsSimulation
-
 // Limits for the texts that other machines send, and that are kept until the player here has read them.
 constexpr size_t kMostWaiting = 20;
 constexpr size_t kMostCharacters = 1000;
@@ -54,7 +52,7 @@ void DropItem(Item& item, const WorldVec3& place, const ItemReplicaInfo& record)
     coords.Rotate({0, 1, 0}, angle);
     item.SetAltPickUpLocation(place);
     if (!PlaceOrDestroy(&item, coords, /*preload=*/false)) return;
-    item.SetPhysicsSimulation(kThrown);
+    item.SetPhysicsSimulation(Entity::kThrownSimulation);
     item.SetMotion(record.motion == Vec3() ? Vec3{0, -2, 0} : record.motion);
     item.SetOwner(record.ownerId);
     item.SetDropSoundToPlay();

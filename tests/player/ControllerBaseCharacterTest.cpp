@@ -1,3 +1,5 @@
+#include "engine/core/Engine.h"
+#include "engine/graphics/DebugRenderManager.h"
 #include "game/character/AnimationSet.h"
 #include "game/player/Player.h"
 #include "game/player/actions/CharacterActions.h"
@@ -151,6 +153,24 @@ TEST_F(ControllerBaseCharacterTest, WhoHasNothingToDoAppearsAndThenIdles) {
     EXPECT_EQ(GetClip(character), "Spawn");
     m_world.Frames(11, 100);
     EXPECT_EQ(GetClip(character), "AttackIdle");
+}
+
+TEST_F(ControllerBaseCharacterTest, WithTheDebugShapesComesATextOverEachCharacterThatIsToHaveIt) {
+    Character &watched = Spawn(), &other = Spawn();
+    GiveMind(watched);
+    GiveMind(other);
+    watched.SetDebugRender(true);
+    m_world.Frame();
+    const DebugRenderManager& debug = *gEngine->GetDebugRenderManager();
+    EXPECT_THAT(debug.GetShapes(), IsEmpty());
+
+    gEngine->GetDebugRenderManager()->SetEnabled(true);
+    m_world.Frame();
+    std::vector<std::string> texts;
+    for (const DebugRenderManager::Shape& shape : debug.GetShapes()) {
+        if (shape.kind == DebugRenderManager::Shape::Kind::Text) texts.push_back(shape.text);
+    }
+    EXPECT_THAT(texts, ElementsAre("[" + std::to_string(watched.GetObjectId()) + "] Action State: Idle"));
 }
 
 TEST_F(ControllerBaseCharacterTest, AnActionWithoutACharacterIsDropped) {

@@ -150,7 +150,6 @@ public:
 
 protected:
     enum class State : int { Idle, Flying, Ending };
-    static constexpr int kThrownSimulation = 2;
     enum Sound { kHitSound, kExplodingHitSound, kSwipeSound, kBounceSound, kDestructSound, kNumSounds };
 
     // The launch, step by step.
