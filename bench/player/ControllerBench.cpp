@@ -7,8 +7,8 @@
 #include "engine/core/Engine.h"
 #include "engine/world/World.h"
 #include "game/character/Character.h"
-#include "game/player/controller/ControllerAI.h"
-#include "game/player/controller/ControllerAIStateT.h"
+#include "game/character/controller/ControllerAI.h"
+#include "game/character/controller/ControllerAIStateT.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {

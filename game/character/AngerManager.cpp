@@ -12,9 +12,9 @@
 #include "game/character/Character.h"
 #include "game/core/EntryPoints.h"
 #include "game/core/GameEngine.h"
+#include "game/factions/FactionManager.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
-#include "game/quests/FactionManager.h"
 #include "game/world/DynamicBarrier.h"
 
 namespace GAME {

@@ -17,11 +17,11 @@
 #include "engine/world/Actor.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterKeys.h"
+#include "game/character/actions/CharacterActionHandler.h"
 #include "game/foundation/Chance.h"
 #include "game/foundation/RecordNumbers.h"
 #include "game/foundation/RecordShare.h"
 #include "game/inventory/EquipmentTypes.h"
-#include "game/player/actions/CharacterActionHandler.h"
 
 namespace GAME {
 

@@ -12,10 +12,10 @@
 #include "game/character/CharacterParts.h"
 #include "game/character/CharacterProfile.h"
 #include "game/character/CharacterTypes.h"
+#include "game/character/actions/CharacterActions.h"
+#include "game/character/controller/ControllerAI.h"
 #include "game/core/GameEngine.h"
-#include "game/player/actions/CharacterActions.h"
-#include "game/player/controller/ControllerAI.h"
-#include "game/quests/FactionManager.h"
+#include "game/factions/FactionManager.h"
 
 namespace GAME {
 

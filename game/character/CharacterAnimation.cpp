@@ -5,9 +5,9 @@
 #include "engine/graphics/AnimationEvents.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/CharacterParts.h"
+#include "game/character/controller/ControllerBaseCharacter.h"
 #include "game/foundation/GameEvents.h"
 #include "game/inventory/EquipManager.h"
-#include "game/player/controller/ControllerBaseCharacter.h"
 
 namespace GAME {
 

@@ -2,7 +2,7 @@
 #include "engine/core/Engine.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/CharacterParts.h"
-#include "game/player/controller/ControllerCombat.h"
+#include "game/character/controller/ControllerCombat.h"
 
 namespace GAME {
 

@@ -10,10 +10,10 @@
 #include "engine/world/World.h"
 #include "game/character/CharacterParts.h"
 #include "game/character/CharacterProfile.h"
+#include "game/character/controller/ControllerAI.h"
 #include "game/core/GameEngine.h"
+#include "game/factions/FactionManager.h"
 #include "game/foundation/ObjectHelpers.h"
-#include "game/player/controller/ControllerAI.h"
-#include "game/quests/FactionManager.h"
 
 namespace GAME {
 

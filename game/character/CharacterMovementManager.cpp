@@ -8,8 +8,8 @@
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
 #include "game/character/Character.h"
+#include "game/character/controller/ControllerBaseCharacter.h"
 #include "game/player/Player.h"
-#include "game/player/controller/ControllerBaseCharacter.h"
 #include "game/skills/SkillTargets.h"
 
 namespace GAME {

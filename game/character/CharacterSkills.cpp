@@ -2,8 +2,8 @@
 #include "engine/core/Engine.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/CharacterParts.h"
+#include "game/character/controller/ControllerCombat.h"
 #include "game/core/GameEngine.h"
-#include "game/player/controller/ControllerCombat.h"
 #include "game/skills/activated/SkillActivated.h"
 #include "game/skills/manager/SkillServicesBase.h"
 

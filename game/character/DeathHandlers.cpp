@@ -12,10 +12,10 @@
 #include "game/character/CharacterKeys.h"
 #include "game/core/EntryPoints.h"
 #include "game/core/GameEngine.h"
+#include "game/factions/FactionPack.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
 #include "game/player/Player.h"
-#include "game/quests/FactionPack.h"
 #include "game/world/spawning/DeathSpawnPool.h"
 
 namespace GAME {

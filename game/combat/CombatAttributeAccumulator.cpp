@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "game/attributes/ConversionAttribute.h"
 #include "game/character/Character.h"
-#include "game/combat/ConversionAttribute.h"
 
 namespace GAME {
 

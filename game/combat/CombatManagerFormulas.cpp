@@ -5,8 +5,8 @@
 #include <limits>
 
 #include "engine/core/Random.h"
+#include "game/attributes/character/CharAttribute.h"
 #include "game/character/Character.h"
-#include "game/combat/CharAttribute.h"
 #include "game/combat/CombatLog.h"
 #include "game/combat/CombatManager.h"
 #include "game/combat/CombatRules.h"

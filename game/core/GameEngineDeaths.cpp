@@ -4,6 +4,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameEngineParts.h"
+#include "game/factions/FactionPack.h"
 #include "game/foundation/GameEvents.h"
 #include "game/items/Bonus.h"
 #include "game/monsters/Monster.h"
@@ -13,7 +14,6 @@
 #include "game/network/packets/SendPacket.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
-#include "game/quests/FactionPack.h"
 #include "game/world/places/StaticShrine.h"
 
 namespace GAME {

@@ -13,7 +13,7 @@
 #include "engine/graphics/WorldCamera.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/scripting/LuaFunction.h"
-#include "game/combat/AttributePak.h"
+#include "game/attributes/AttributePak.h"
 #include "game/core/DialogManager.h"
 #include "game/core/GameActivity.h"
 #include "game/core/GameEngine.h"
@@ -29,6 +29,7 @@
 #include "game/core/rules/TargetQueries.h"
 #include "game/core/saves/LearnedFormulas.h"
 #include "game/core/saves/TransferStash.h"
+#include "game/factions/FactionManager.h"
 #include "game/foundation/GameEvents.h"
 #include "game/foundation/InterfaceSound.h"
 #include "game/inventory/trade/TradeManager.h"
@@ -38,7 +39,6 @@
 #include "game/network/PartyManager.h"
 #include "game/network/ServicesModules.h"
 #include "game/player/AchievementManager.h"
-#include "game/quests/FactionManager.h"
 
 namespace GAME {
 

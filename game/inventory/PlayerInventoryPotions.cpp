@@ -5,7 +5,7 @@
 
 #include "engine/core/Numbers.h"
 #include "engine/objects/ObjectManager.h"
-#include "game/combat/CharAttribute.h"
+#include "game/attributes/character/CharAttribute.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
 #include "game/foundation/GameEvents.h"

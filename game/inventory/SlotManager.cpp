@@ -9,8 +9,8 @@
 #include "engine/navigation/NavManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
+#include "game/character/controller/ControllerBaseCharacter.h"
 #include "game/foundation/ObjectHelpers.h"
-#include "game/player/controller/ControllerBaseCharacter.h"
 
 namespace GAME {
 

@@ -2,7 +2,7 @@
 
 #include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
-#include "game/combat/RacialBonus.h"
+#include "game/attributes/RacialBonus.h"
 #include "game/core/GameTypes.h"
 #include "game/foundation/GameText.h"
 #include "game/inventory/cursors/CursorHandlerItemOnItem.h"

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "game/combat/AttributePak.h"
+#include "game/attributes/AttributePak.h"
 #include "game/items/Item.h"
 
 namespace GAME {

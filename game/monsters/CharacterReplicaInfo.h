@@ -7,7 +7,7 @@
 #include "engine/world/Entity.h"
 #include "game/character/Character.h"
 #include "game/combat/duration/DurationDamageReplication.h"
-#include "game/quests/FactionPack.h"
+#include "game/factions/FactionPack.h"
 #include "game/skills/SkillTypes.h"
 
 namespace GAME {

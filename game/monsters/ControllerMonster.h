@@ -10,10 +10,10 @@
 #include "engine/geometry/Geometry.h"
 #include "engine/objects/UniqueId.h"
 #include "game/character/AngerManager.h"
+#include "game/character/controller/ControllerAI.h"
 #include "game/foundation/Seldom.h"
 #include "game/items/loot/LootContainer.h"
 #include "game/monsters/MonsterBehavior.h"
-#include "game/player/controller/ControllerAI.h"
 
 namespace GAME {
 

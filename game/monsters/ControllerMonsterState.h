@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "game/player/controller/ControllerAIStateT.h"
+#include "game/character/controller/ControllerAIStateT.h"
 
 namespace GAME {
 

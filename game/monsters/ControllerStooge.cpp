@@ -4,13 +4,13 @@
 
 #include "engine/graphics/AnimationEvents.h"
 #include "game/character/AnimationSet.h"
+#include "game/character/actions/CharacterActions.h"
 #include "game/core/GameEngine.h"
 #include "game/items/ItemReplicaInfo.h"
 #include "game/items/loot/LootLoader.h"
 #include "game/items/loot/MiscItems.h"
 #include "game/monsters/AmbientCharacter.h"
 #include "game/network/GameEngineNetworkInterface.h"
-#include "game/player/actions/CharacterActions.h"
 #include "game/skills/manager/SkillManager.h"
 
 namespace GAME {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/player/controller/ControllerCombat.h"
+#include "game/character/controller/ControllerCombat.h"
 
 namespace GAME {
 

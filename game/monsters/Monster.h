@@ -12,10 +12,10 @@
 #include "engine/sound/SoundManager.h"
 #include "game/character/CharFxPak.h"
 #include "game/character/Character.h"
+#include "game/factions/FactionPack.h"
 #include "game/foundation/GameEvents.h"
 #include "game/foundation/InterfaceSound.h"
 #include "game/monsters/MonsterProfile.h"
-#include "game/quests/FactionPack.h"
 #include "game/quests/QuestMapMarker.h"
 
 namespace GAME {

@@ -12,6 +12,7 @@
 #include "engine/world/Region.h"
 #include "game/character/CharacterBio.h"
 #include "game/core/GameEngine.h"
+#include "game/factions/FactionManager.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
 #include "game/monsters/MonsterControllers.h"
@@ -20,7 +21,6 @@
 #include "game/network/packets/SendPacket.h"
 #include "game/player/PetPen.h"
 #include "game/player/Player.h"
-#include "game/quests/FactionManager.h"
 
 namespace GAME {
 

@@ -1,7 +1,7 @@
 // A monster's name and description texts.
 #include "engine/data/LocalizationManager.h"
 #include "engine/map/MinimapGameNugget.h"
-#include "game/combat/CharAttributeAccumulator.h"
+#include "game/attributes/character/CharAttributeAccumulator.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/GameText.h"
 #include "game/foundation/TextHelpers.h"

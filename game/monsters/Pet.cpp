@@ -1,7 +1,7 @@
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
-#include "game/combat/AttributePak.h"
+#include "game/attributes/AttributePak.h"
 #include "game/core/GameEngine.h"
 #include "game/core/rules/PetBonuses.h"
 #include "game/monsters/Monster.h"

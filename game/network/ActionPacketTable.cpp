@@ -6,6 +6,9 @@
 #include "game/character/AnimationSet.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterMovementManager.h"
+#include "game/character/actions/CharacterActionHandler.h"
+#include "game/character/actions/CharacterActions.h"
+#include "game/character/controller/ControllerBaseCharacter.h"
 #include "game/core/GameEngine.h"
 #include "game/monsters/Monster.h"
 #include "game/monsters/states/HiddenState.h"
@@ -13,9 +16,6 @@
 #include "game/network/PacketRules.h"
 #include "game/network/PacketTable.h"
 #include "game/network/packets/CharacterActionPackets.h"
-#include "game/player/actions/CharacterActionHandler.h"
-#include "game/player/actions/CharacterActions.h"
-#include "game/player/controller/ControllerBaseCharacter.h"
 
 // The action packets: a character that another machine controls has its actions replayed here.
 

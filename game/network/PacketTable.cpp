@@ -12,6 +12,8 @@
 #include "game/character/ExperienceLevelControl.h"
 #include "game/core/GameEngine.h"
 #include "game/core/rules/PetBonuses.h"
+#include "game/factions/FactionManager.h"
+#include "game/factions/FactionPack.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"
@@ -34,8 +36,6 @@
 #include "game/network/packets/TradePackets.h"
 #include "game/network/packets/WorldPackets.h"
 #include "game/player/Player.h"
-#include "game/quests/FactionManager.h"
-#include "game/quests/FactionPack.h"
 #include "game/quests/Quest2Repository.h"
 #include "game/world/SocialTargets.h"
 

@@ -14,6 +14,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/combat/CombatManager.h"
 #include "game/core/GameEngine.h"
+#include "game/factions/FactionPack.h"
 #include "game/inventory/EquipManager.h"
 #include "game/inventory/trade/TradeManager.h"
 #include "game/items/Bonus.h"
@@ -24,7 +25,6 @@
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
-#include "game/quests/FactionPack.h"
 
 namespace GAME {
 namespace {

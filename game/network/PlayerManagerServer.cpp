@@ -11,6 +11,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/combat/CombatManager.h"
 #include "game/core/GameEngine.h"
+#include "game/factions/FactionManager.h"
 #include "game/foundation/Formulas.h"
 #include "game/inventory/EquipManager.h"
 #include "game/items/Bonus.h"
@@ -20,7 +21,6 @@
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/ServicesModules.h"
 #include "game/player/Player.h"
-#include "game/quests/FactionManager.h"
 #include "game/world/places/StaticShrine.h"
 
 namespace GAME {

@@ -12,10 +12,10 @@
 #include "engine/data/Text.h"
 #include "engine/graphics/Cue.h"
 #include "game/core/GameEngine.h"
+#include "game/factions/FactionPack.h"
 #include "game/foundation/GameEvents.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
-#include "game/quests/FactionPack.h"
 
 namespace GAME {
 

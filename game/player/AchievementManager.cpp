@@ -5,8 +5,8 @@
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
+#include "game/factions/FactionManager.h"
 #include "game/player/Player.h"
-#include "game/quests/FactionManager.h"
 
 namespace GAME {
 

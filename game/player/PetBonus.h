@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "game/combat/AttributePak.h"
+#include "game/attributes/AttributePak.h"
 
 namespace GAME {
 

@@ -5,9 +5,9 @@
 #include "engine/core/Engine.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
+#include "game/character/controller/ControllerCombat.h"
 #include "game/core/GameEngine.h"
 #include "game/network/GameEngineNetworkInterface.h"
-#include "game/player/controller/ControllerCombat.h"
 
 namespace GAME {
 

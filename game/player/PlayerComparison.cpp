@@ -4,8 +4,8 @@
 
 #include "engine/core/Random.h"
 #include "engine/objects/ObjectManager.h"
+#include "game/attributes/character/CharAttribute.h"
 #include "game/character/CharacterBio.h"
-#include "game/combat/CharAttribute.h"
 #include "game/combat/CombatManager.h"
 #include "game/combat/ParametersCombat.h"
 #include "game/inventory/EquipManager.h"

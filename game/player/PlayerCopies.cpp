@@ -4,14 +4,14 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/character/CharacterBio.h"
 #include "game/character/CharacterMovementManager.h"
+#include "game/character/actions/CharacterActionHandler.h"
+#include "game/character/actions/CharacterActions.h"
 #include "game/combat/CombatManager.h"
 #include "game/inventory/EquipManager.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/equipment/Weapon.h"
 #include "game/player/PlayStats.h"
 #include "game/player/PlayerParts.h"
-#include "game/player/actions/CharacterActionHandler.h"
-#include "game/player/actions/CharacterActions.h"
 #include "game/skills/manager/SkillManager.h"
 
 namespace GAME {

@@ -7,7 +7,7 @@
 #include "game/character/CharacterBio.h"
 #include "game/character/InventoryReplica.h"
 #include "game/combat/duration/DurationDamageReplication.h"
-#include "game/quests/FactionPack.h"
+#include "game/factions/FactionPack.h"
 #include "game/skills/SkillTypes.h"
 
 namespace GAME {

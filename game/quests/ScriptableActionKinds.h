@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "engine/core/Random.h"
+#include "game/factions/FactionPack.h"
 #include "game/foundation/InterfaceSound.h"
 #include "game/items/ItemReplicaInfo.h"
-#include "game/quests/FactionPack.h"
 #include "game/quests/ScriptCall.h"
 #include "game/quests/ScriptableAction.h"
 

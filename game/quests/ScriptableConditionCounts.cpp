@@ -8,10 +8,10 @@
 #include "engine/graphics/Cue.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
+#include "game/factions/FactionManager.h"
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"
 #include "game/player/Player.h"
-#include "game/quests/FactionManager.h"
 #include "game/quests/ScriptableConditionKinds.h"
 
 namespace GAME {

@@ -4,8 +4,8 @@
 #include <unordered_map>
 #include <vector>
 
+#include "game/factions/FactionPack.h"
 #include "game/foundation/GameEvents.h"
-#include "game/quests/FactionPack.h"
 #include "game/quests/ScriptCall.h"
 #include "game/quests/ScriptableCondition.h"
 

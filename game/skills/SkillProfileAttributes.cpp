@@ -1,9 +1,9 @@
+#include "game/attributes/ConversionAttribute.h"
+#include "game/attributes/RacialBonus.h"
+#include "game/attributes/character/CharAttributeStore.h"
 #include "game/attributes/damage/DamageAttributeStore.h"
 #include "game/attributes/defense/DefenseAttributeStore.h"
 #include "game/attributes/defense/RetaliationAttributeStore.h"
-#include "game/combat/CharAttributeStore.h"
-#include "game/combat/ConversionAttribute.h"
-#include "game/combat/RacialBonus.h"
 #include "game/skills/SkillAttributes.h"
 #include "game/skills/SkillProfile.h"
 

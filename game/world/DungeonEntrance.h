@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "game/quests/FactionPack.h"
+#include "game/factions/FactionPack.h"
 #include "game/world/FixedDoor.h"
 
 namespace GAME {

@@ -8,10 +8,10 @@
 #include "game/character/AnimationSet.h"
 #include "game/character/AuraManager.h"
 #include "game/effects/SpecialFX.h"
+#include "game/factions/FactionPack.h"
 #include "game/foundation/InterfaceSound.h"
 #include "game/items/Bonus.h"
 #include "game/items/ItemReplicaInfo.h"
-#include "game/quests/FactionPack.h"
 #include "game/world/FixedActor.h"
 
 namespace GAME {

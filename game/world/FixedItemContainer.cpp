@@ -8,8 +8,11 @@
 #include "engine/effects/EffectEntity.h"
 #include "engine/graphics/AnimationEvents.h"
 #include "engine/objects/ObjectManager.h"
+#include "game/character/actions/CharacterActions.h"
+#include "game/character/controller/ControllerBaseCharacter.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
+#include "game/factions/FactionManager.h"
 #include "game/foundation/GameEvents.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/foundation/RecordWords.h"
@@ -18,10 +21,7 @@
 #include "game/network/commands/FixedItemCommands.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
-#include "game/player/actions/CharacterActions.h"
-#include "game/player/controller/ControllerBaseCharacter.h"
 #include "game/quests/Conversation.h"
-#include "game/quests/FactionManager.h"
 #include "game/world/FixedItemController.h"
 
 namespace GAME {

@@ -1,10 +1,10 @@
 #include "host/hero/Input.h"
 
 #include "game/core/GameEngine.h"
+#include "game/factions/FactionManager.h"
 #include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
-#include "game/quests/FactionManager.h"
 #include "game/world/scenery/Destructible.h"
 
 namespace GAME::sample {

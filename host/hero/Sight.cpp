@@ -1,10 +1,10 @@
 #include "host/hero/Sight.h"
 
 #include "game/core/GameEngine.h"
+#include "game/factions/FactionManager.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"
-#include "game/quests/FactionManager.h"
 
 namespace GAME::sample {
 

@@ -1,9 +1,9 @@
 // A proxy's monsters against weapon, projectile, buff and pet; loot, a level, a new skill, standing with a faction.
 #include "engine/core/Numbers.h"
 #include "game/core/GameEngine.h"
+#include "game/factions/FactionPack.h"
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"
-#include "game/quests/FactionPack.h"
 #include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
 #include "host/Stage.h"

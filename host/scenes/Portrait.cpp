@@ -4,7 +4,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/Singleton.h"
-#include "game/combat/CharAttribute.h"
+#include "game/attributes/character/CharAttribute.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
 #include "game/items/Item.h"

@@ -3,12 +3,12 @@
 #include <set>
 #include <typeindex>
 
+#include "game/attributes/character/CharAttributeRows.h"
+#include "game/attributes/character/CharAttributeStore.h"
 #include "game/attributes/damage/DamageAttributeStore.h"
 #include "game/attributes/damage/DamageRows.h"
 #include "game/attributes/defense/DefenseAttributeStore.h"
 #include "game/attributes/defense/DefenseRows.h"
-#include "game/combat/CharAttributeRows.h"
-#include "game/combat/CharAttributeStore.h"
 #include "game/combat/CombatTypes.h"
 #include "tests/TestWorld.h"
 

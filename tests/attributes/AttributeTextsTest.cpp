@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/data/LocalizationManager.h"
+#include "game/attributes/character/CharAttributeRows.h"
 #include "game/attributes/damage/DamageRows.h"
 #include "game/attributes/defense/DefenseRows.h"
 #include "game/attributes/defense/RetaliationRows.h"
-#include "game/combat/CharAttributeRows.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {

@@ -2,10 +2,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/objects/RTTI_ClassInfo.h"
+#include "game/attributes/ConversionAttribute.h"
 #include "game/attributes/damage/DamageAttribute.h"
 #include "game/attributes/defense/RetaliationAttributeStore.h"
 #include "game/combat/CombatAttributeAccumulator.h"
-#include "game/combat/ConversionAttribute.h"
 #include "game/core/GameEngine.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"

@@ -3,13 +3,13 @@
 #include <array>
 
 #include "engine/core/Random.h"
+#include "game/attributes/character/CharAttributeRows.h"
+#include "game/attributes/character/CharAttributeStore.h"
 #include "game/attributes/damage/DamageRows.h"
 #include "game/attributes/defense/DefenseAttributeStore.h"
 #include "game/attributes/defense/DefenseRows.h"
 #include "game/attributes/defense/RetaliationAttributeStore.h"
 #include "game/attributes/defense/RetaliationRows.h"
-#include "game/combat/CharAttributeRows.h"
-#include "game/combat/CharAttributeStore.h"
 
 // How the stores of an item load when nobody knows what its records mention: every class is tried on each of them.
 // Shows that the short way gives the same, and how much faster it is.

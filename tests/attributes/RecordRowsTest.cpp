@@ -4,9 +4,9 @@
 
 #include "engine/core/Random.h"
 #include "game/attributes/RecordRows.h"
+#include "game/attributes/character/CharAttributeStore.h"
 #include "game/attributes/defense/DefenseAttributeStore.h"
 #include "game/attributes/defense/RetaliationAttributeStore.h"
-#include "game/combat/CharAttributeStore.h"
 #include "game/combat/CombatTypes.h"
 #include "tests/attributes/AttributeTools.h"
 

@@ -4,8 +4,8 @@
 #include "game/character/AngerManager.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterBio.h"
+#include "game/character/controller/ControllerCombat.h"
 #include "game/player/PlayStats.h"
-#include "game/player/controller/ControllerCombat.h"
 #include "tests/TestWorld.h"
 
 using testing::ElementsAre;

@@ -5,8 +5,8 @@
 #include "engine/core/Engine.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterHookPack.h"
+#include "game/character/controller/ControllerCombat.h"
 #include "game/player/PlayStats.h"
-#include "game/player/controller/ControllerCombat.h"
 #include "tests/TestWorld.h"
 
 using testing::ElementsAre;

@@ -8,7 +8,7 @@
 #include "engine/world/World.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterMovementManager.h"
-#include "game/player/controller/ControllerBaseCharacter.h"
+#include "game/character/controller/ControllerBaseCharacter.h"
 #include "tests/TestWorld.h"
 
 using testing::ElementsAre;

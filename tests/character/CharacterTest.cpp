@@ -11,13 +11,13 @@
 #include "game/character/Character.h"
 #include "game/character/CharacterBio.h"
 #include "game/character/SpecialCharHandler.h"
+#include "game/character/controller/ControllerCombat.h"
 #include "game/combat/CombatManager.h"
 #include "game/items/Bonus.h"
 #include "game/items/Item.h"
 #include "game/player/PetPen.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
-#include "game/player/controller/ControllerCombat.h"
 #include "tests/TestWorld.h"
 
 using testing::ElementsAre;

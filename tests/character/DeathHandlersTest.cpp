@@ -5,12 +5,12 @@
 #include "engine/physics/PhysicsUtil.h"
 #include "game/character/Character.h"
 #include "game/character/DeathHandlers.h"
+#include "game/character/controller/ControllerCombat.h"
+#include "game/factions/FactionPack.h"
 #include "game/foundation/GameEvents.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
 #include "game/player/PlayStats.h"
-#include "game/player/controller/ControllerCombat.h"
-#include "game/quests/FactionPack.h"
 #include "tests/TestWorld.h"
 
 using testing::ElementsAre;

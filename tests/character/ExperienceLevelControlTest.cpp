@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "engine/data/CheckedStream.h"
+#include "game/attributes/character/CharAttributeAccumulator.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterBio.h"
 #include "game/character/ExperienceLevelControl.h"
-#include "game/combat/CharAttributeAccumulator.h"
 #include "game/items/Bonus.h"
 #include "game/player/PlayStats.h"
 #include "game/skills/Skill.h"

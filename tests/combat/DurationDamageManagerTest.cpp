@@ -10,11 +10,11 @@
 #include "engine/network/NetPacket.h"
 #include "engine/network/NetPacketBuffers.h"
 #include "game/character/Character.h"
+#include "game/character/controller/ControllerCombat.h"
 #include "game/combat/CombatFilter.h"
 #include "game/combat/CombatManager.h"
 #include "game/combat/duration/DurationDamageManager.h"
 #include "game/combat/duration/DurationDamageReplication.h"
-#include "game/player/controller/ControllerCombat.h"
 #include "tests/TestWorld.h"
 #include "tests/combat/PlainDurationDamage.h"
 

@@ -7,11 +7,11 @@
 #include "engine/world/Region.h"
 #include "engine/world/SectorData.h"
 #include "game/core/GameEngine.h"
+#include "game/factions/FactionPack.h"
 #include "game/monsters/Monster.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
-#include "game/quests/FactionPack.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {

@@ -7,8 +7,8 @@
 #include "engine/core/Engine.h"
 #include "engine/world/World.h"
 #include "game/character/Character.h"
+#include "game/character/controller/ControllerCombat.h"
 #include "game/inventory/SlotManager.h"
-#include "game/player/controller/ControllerCombat.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "game/attributes/ConversionAttribute.h"
 #include "game/character/Character.h"
-#include "game/combat/ConversionAttribute.h"
 #include "game/core/GameEngine.h"
 #include "game/core/rules/PetBonuses.h"
 #include "game/foundation/GameText.h"

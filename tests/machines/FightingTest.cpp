@@ -1,15 +1,15 @@
 // Blows, deaths, rewards and pets.
 #include "engine/graphics/GraphicsMeshInstance.h"
 #include "game/character/AnimationSet.h"
+#include "game/character/actions/CharacterActionHandler.h"
+#include "game/character/actions/CharacterActions.h"
 #include "game/combat/duration/DurationDamageManager.h"
 #include "game/core/rules/PetBonuses.h"
+#include "game/factions/FactionManager.h"
 #include "game/foundation/GameEvents.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/player/PetPen.h"
 #include "game/player/PlayStats.h"
-#include "game/player/actions/CharacterActionHandler.h"
-#include "game/player/actions/CharacterActions.h"
-#include "game/quests/FactionManager.h"
 #include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
 #include "game/world/FixedItemGravestone.h"
@@ -120,7 +120,8 @@ TEST_P(Fighting, WhoMakesPeaceWithAFactionIsLeftAloneByItsMonsters) {
     });
 }
 
-// Players, their pets and the village's guards crowd round a nest. Who walks away from it and comes back finds it there.
+// Players, their pets and the village's guards crowd round a nest. Who walks away from it and comes back finds it
+// there.
 TEST_P(Fighting, ANestStaysWhereItIsWhoeverFightsRoundIt) {
     std::string placements = Place("nest", 1, 26, 14);
     for (const int z : {11, 12, 13, 14, 15, 16, 17}) placements += Place("guard", 1, 25, z) + Place("guard", 1, 27, z);

@@ -5,9 +5,9 @@
 
 #include "engine/data/LoadTable.h"
 #include "engine/graphics/Cue.h"
+#include "game/character/actions/CharacterActions.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/player/PetPen.h"
-#include "game/player/actions/CharacterActions.h"
 #include "game/skills/Skill.h"
 #include "game/skills/buffs/SkillBuff.h"
 #include "game/skills/buffs/Skill_Modifier.h"

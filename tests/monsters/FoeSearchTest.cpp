@@ -3,9 +3,9 @@
 #include "engine/core/GameInfo.h"
 #include "engine/core/Random.h"
 #include "game/core/GameEngine.h"
+#include "game/factions/FactionManager.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/player/Player.h"
-#include "game/quests/FactionManager.h"
 #include "tests/monsters/MonsterFixture.h"
 
 namespace GAME {

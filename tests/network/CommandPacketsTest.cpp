@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "game/combat/CombatTypes.h"
+#include "game/factions/FactionPack.h"
 #include "game/items/Item.h"
 #include "game/network/commands/CharacterCommands.h"
 #include "game/network/commands/CraftingCommands.h"
@@ -11,7 +12,6 @@
 #include "game/network/commands/ItemCommands.h"
 #include "game/network/commands/PetCommands.h"
 #include "game/network/commands/SkillCommands.h"
-#include "game/quests/FactionPack.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {

@@ -5,7 +5,9 @@
 
 #include "engine/objects/Name.h"
 #include "game/character/CharacterMovementManager.h"
+#include "game/character/controller/ControllerAIStateT.h"
 #include "game/combat/CombatTypes.h"
+#include "game/factions/FactionPack.h"
 #include "game/items/ItemRelic.h"
 #include "game/items/equipment/ItemEquipment.h"
 #include "game/monsters/Monster.h"
@@ -15,8 +17,6 @@
 #include "game/network/commands/ItemCommands.h"
 #include "game/network/commands/PetCommands.h"
 #include "game/network/commands/SkillCommands.h"
-#include "game/player/controller/ControllerAIStateT.h"
-#include "game/quests/FactionPack.h"
 #include "game/skills/activated/SkillActivated.h"
 #include "game/skills/manager/SkillManager.h"
 #include "game/world/FixedItemContainer.h"

@@ -4,6 +4,7 @@
 #include "engine/core/Engine.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/sound/AmbianceManager.h"
+#include "game/character/actions/CharacterActionBase.h"
 #include "game/core/GameEngine.h"
 #include "game/core/rules/PetBonuses.h"
 #include "game/items/ItemReplicaInfo.h"
@@ -20,8 +21,7 @@
 #include "game/network/packets/TradePackets.h"
 #include "game/network/packets/WorldPackets.h"
 #include "game/player/Player.h"
-#include "game/player/actions/CharacterActionBase.h"
-#include "tests/player/ActingFixture.h"
+#include "tests/character/ActingFixture.h"
 
 namespace GAME {
 namespace {

@@ -5,7 +5,7 @@
 #include "engine/core/Engine.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/world/World.h"
-#include "game/combat/CharAttribute.h"
+#include "game/attributes/character/CharAttribute.h"
 #include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/trade/TradeManager.h"

@@ -20,7 +20,7 @@
 #include "game/skills/manager/SkillManager.h"
 #include "game/world/FixedActor.h"
 #include "game/world/FixedItemContainer.h"
-#include "tests/player/ActingFixture.h"
+#include "tests/character/ActingFixture.h"
 
 namespace GAME {
 namespace {

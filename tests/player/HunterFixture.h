@@ -13,7 +13,7 @@
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
-#include "tests/player/ActingFixture.h"
+#include "tests/character/ActingFixture.h"
 
 namespace GAME {
 

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "game/core/GameEngine.h"
+#include "game/factions/FactionPack.h"
 #include "game/monsters/Monster.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/PetPen.h"
 #include "game/player/Player.h"
-#include "game/quests/FactionPack.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {

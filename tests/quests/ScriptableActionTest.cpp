@@ -6,13 +6,13 @@
 #include <set>
 
 #include "engine/sound/SoundManager.h"
+#include "game/attributes/character/CharAttributeAccumulator.h"
 #include "game/character/AnimationSet.h"
-#include "game/combat/CharAttributeAccumulator.h"
+#include "game/factions/FactionPack.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"
 #include "game/player/AchievementManager.h"
-#include "game/quests/FactionPack.h"
 #include "game/quests/ScriptableAction.h"
 #include "game/quests/ScriptableActionKinds.h"
 #include "game/skills/manager/SkillManager.h"

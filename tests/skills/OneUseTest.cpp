@@ -1,7 +1,7 @@
 // However often and whenever the hits of one use land, it is paid once.
+#include "game/character/actions/CharacterActions.h"
 #include "game/items/Item.h"
 #include "game/player/Player.h"
-#include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/skills/attacks/Skill_AttackWeapon.h"
 #include "game/skills/attacks/Skill_WPAttack.h"

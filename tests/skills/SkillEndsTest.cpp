@@ -6,10 +6,10 @@
 
 #include "engine/effects/EffectEntity.h"
 #include "engine/effects/LineEffect.h"
+#include "game/character/controller/ControllerCombat.h"
 #include "game/combat/ParametersCombat.h"
 #include "game/items/Item.h"
 #include "game/items/equipment/ItemSkillAugment.h"
-#include "game/player/controller/ControllerCombat.h"
 #include "game/skills/activated/SkillActivatedWeaponPool.h"
 #include "game/skills/attacks/Skill_AttackTelekinesis.h"
 #include "game/skills/projectiles/ProjectileTelekinesis.h"

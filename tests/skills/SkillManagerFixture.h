@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "game/character/Character.h"
+#include "game/character/controller/ControllerCombat.h"
 #include "game/player/PlayStats.h"
-#include "game/player/controller/ControllerCombat.h"
 #include "game/skills/activated/SkillActivated.h"
 #include "game/skills/manager/SkillManager.h"
 #include "game/skills/manager/SkillServicesBase.h"

@@ -3,7 +3,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/sound/SoundManager.h"
-#include "game/combat/CharAttributeAccumulator.h"
+#include "game/attributes/character/CharAttributeAccumulator.h"
 #include "game/combat/CombatManager.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/items/equipment/Weapon.h"

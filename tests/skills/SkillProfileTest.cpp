@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
-#include "game/combat/CharAttributeAccumulator.h"
+#include "game/attributes/ConversionAttribute.h"
+#include "game/attributes/RacialBonus.h"
+#include "game/attributes/character/CharAttributeAccumulator.h"
 #include "game/combat/CombatTypes.h"
-#include "game/combat/ConversionAttribute.h"
-#include "game/combat/RacialBonus.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/items/equipment/WeaponTypes.h"
 #include "game/skills/SkillAttributes.h"

@@ -1,5 +1,5 @@
 #include "engine/effects/LineEffect.h"
-#include "game/combat/CharAttributeAccumulator.h"
+#include "game/attributes/character/CharAttributeAccumulator.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/skills/attacks/Skill_AttackWeapon.h"
 #include "game/skills/buffs/Skill_MeleeModifier.h"

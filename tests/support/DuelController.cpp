@@ -5,7 +5,7 @@
 #include "engine/graphics/AnimationEvents.h"
 #include "game/character/AnimationSet.h"
 #include "game/character/Character.h"
-#include "game/player/controller/ControllerAIStateT.h"
+#include "game/character/controller/ControllerAIStateT.h"
 #include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
 

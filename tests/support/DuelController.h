@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "game/player/controller/ControllerAI.h"
+#include "game/character/controller/ControllerAI.h"
 
 namespace GAME {
 

@@ -5,11 +5,11 @@
 #include <tuple>
 
 #include "engine/objects/ObjectManager.h"
+#include "game/attributes/character/CharAttributeAccumulator.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterBio.h"
-#include "game/combat/CharAttributeAccumulator.h"
 #include "game/combat/CombatManager.h"
-#include "game/quests/FactionPack.h"
+#include "game/factions/FactionPack.h"
 #include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
 

@@ -14,9 +14,9 @@
 #include "game/combat/CombatManager.h"
 #include "game/combat/duration/DamageTimeline.h"
 #include "game/core/GameEngine.h"
+#include "game/factions/FactionManager.h"
 #include "game/items/Bonus.h"
 #include "game/player/PlayStats.h"
-#include "game/quests/FactionManager.h"
 
 namespace GAME {
 

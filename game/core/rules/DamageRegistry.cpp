@@ -4,7 +4,7 @@
 
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
-#include "game/quests/FactionManager.h"
+#include "game/factions/FactionManager.h"
 
 namespace GAME {
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "game/quests/FactionPack.h"
+#include "game/factions/FactionPack.h"
 
 namespace GAME {
 

@@ -8,12 +8,12 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
+#include "game/factions/FactionPack.h"
 #include "game/foundation/GameText.h"
 #include "game/inventory/trade/MarketClient.h"
 #include "game/items/Item.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/player/Player.h"
-#include "game/quests/FactionPack.h"
 
 namespace GAME {
 

@@ -5,9 +5,9 @@
 #include "engine/data/LocalizationManager.h"
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
+#include "game/factions/FactionPack.h"
 #include "game/foundation/GameText.h"
 #include "game/inventory/cursors/CursorHandlerItemUse.h"
-#include "game/quests/FactionPack.h"
 
 namespace GAME {
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "game/attributes/character/CharAttribute.h"
 #include "game/character/Character.h"
-#include "game/combat/CharAttribute.h"
 #include "game/items/Item.h"
 
 namespace GAME {

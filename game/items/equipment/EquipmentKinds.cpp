@@ -1,6 +1,6 @@
 // Every class of armour and weapon, with its EquipmentKind.
 
-#include "game/combat/CharAttribute.h"
+#include "game/attributes/character/CharAttribute.h"
 #include "game/combat/CombatTypes.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/inventory/trade/MarketTypes.h"

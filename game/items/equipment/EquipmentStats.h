@@ -1,10 +1,10 @@
 #pragma once
 
+#include "game/attributes/ConversionAttribute.h"
+#include "game/attributes/character/CharAttributeStore.h"
 #include "game/attributes/damage/DamageAttributeStore.h"
 #include "game/attributes/defense/DefenseAttributeStore.h"
 #include "game/attributes/defense/RetaliationAttributeStore.h"
-#include "game/combat/CharAttributeStore.h"
-#include "game/combat/ConversionAttribute.h"
 #include "game/items/equipment/ItemCosts.h"
 #include "game/skills/SkillAttributes.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "game/attributes/ConversionAttribute.h"
+#include "game/attributes/character/CharAttribute.h"
 #include "game/attributes/damage/DamageAttribute.h"
 #include "game/attributes/defense/DefenseAttribute.h"
-#include "game/combat/CharAttribute.h"
-#include "game/combat/ConversionAttribute.h"
 #include "game/items/equipment/ItemSkillAugment.h"
 #include "game/skills/SkillAttributes.h"
 

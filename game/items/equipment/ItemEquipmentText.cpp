@@ -5,7 +5,7 @@
 #include "engine/core/Engine.h"
 #include "engine/data/LocalizationManager.h"
 #include "engine/input/InputState.h"
-#include "game/combat/RacialBonus.h"
+#include "game/attributes/RacialBonus.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/GameText.h"
 #include "game/inventory/EquipmentTypes.h"

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "game/combat/AttributePak.h"
+#include "game/attributes/AttributePak.h"
 #include "game/items/equipment/ItemSkillAugment.h"
 
 namespace GAME {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/objects/UniqueId.h"
-#include "game/player/controller/ControllerAI.h"
+#include "game/character/controller/ControllerAI.h"
 
 namespace GAME {
 

@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "game/character/Character.h"
+#include "game/character/controller/ControllerAI.h"
+#include "game/character/controller/ControllerAIStateT.h"
 #include "game/monsters/npc/Npc.h"
-#include "game/player/controller/ControllerAI.h"
-#include "game/player/controller/ControllerAIStateT.h"
 
 namespace GAME {
 

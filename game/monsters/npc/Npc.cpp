@@ -18,13 +18,13 @@
 #include "game/character/AnimationSet.h"
 #include "game/character/CharacterMovementManager.h"
 #include "game/character/CharacterProfile.h"
+#include "game/character/actions/CharacterActionHandler.h"
+#include "game/character/actions/CharacterActions.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/npc/ControllerNpc2.h"
 #include "game/monsters/npc/Herds.h"
-#include "game/player/actions/CharacterActionHandler.h"
-#include "game/player/actions/CharacterActions.h"
 #include "game/skills/manager/SkillManager.h"
 
 namespace GAME {

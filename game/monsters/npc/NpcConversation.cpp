@@ -8,6 +8,7 @@
 #include "engine/world/Region.h"
 #include "engine/world/World.h"
 #include "game/character/CharacterMovementManager.h"
+#include "game/character/actions/CharacterActions.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
 #include "game/foundation/GameEvents.h"
@@ -17,7 +18,6 @@
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/player/NpcData.h"
 #include "game/player/Player.h"
-#include "game/player/actions/CharacterActions.h"
 #include "game/quests/Conversation.h"
 #include "game/world/Travel.h"
 

@@ -4,10 +4,10 @@
 #include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
 #include "game/core/GameEngine.h"
+#include "game/factions/FactionManager.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
 #include "game/monsters/MonsterControllers.h"
-#include "game/quests/FactionManager.h"
 
 namespace GAME {
 

@@ -4,7 +4,7 @@
 
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
-#include "game/player/controller/ControllerAI.h"
+#include "game/character/controller/ControllerAI.h"
 
 namespace GAME {
 

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "game/factions/FactionPack.h"
 #include "game/foundation/GameEvents.h"
 #include "game/network/packets/BonusFields.h"
 #include "game/network/packets/MessagePacket.h"
-#include "game/quests/FactionPack.h"
 
 // Rewards, notices and remote orders.
 

@@ -2,8 +2,8 @@
 
 #include <string>
 
+#include "game/character/controller/ControllerBaseCharacter.h"
 #include "game/inventory/EquipmentCtrl.h"
-#include "game/player/controller/ControllerBaseCharacter.h"
 
 namespace GAME {
 

@@ -11,18 +11,18 @@
 #include "engine/sound/SoundPak.h"
 #include "engine/world/World.h"
 #include "game/character/CharacterTypes.h"
+#include "game/character/actions/CharacterActions.h"
 #include "game/core/DialogManager.h"
 #include "game/core/GameActivity.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
+#include "game/factions/FactionManager.h"
 #include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"
 #include "game/network/commands/PetCommands.h"
 #include "game/player/PlayStats.h"
-#include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerPlayerState.h"
-#include "game/quests/FactionManager.h"
 
 namespace GAME {
 

@@ -3,8 +3,8 @@
 #include <deque>
 #include <string>
 
+#include "game/character/controller/ControllerAI.h"
 #include "game/inventory/PlayerInventoryCtrl.h"
-#include "game/player/controller/ControllerAI.h"
 #include "game/player/controller/PlayerOrders.h"
 
 namespace GAME {

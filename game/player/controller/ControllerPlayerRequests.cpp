@@ -6,6 +6,7 @@
 #include "engine/navigation/NavManager.h"
 #include "engine/world/World.h"
 #include "game/character/CharacterMovementManager.h"
+#include "game/character/actions/CharacterActions.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/items/Item.h"
@@ -14,7 +15,6 @@
 #include "game/monsters/npc/Npc.h"
 #include "game/network/commands/ItemCommands.h"
 #include "game/network/commands/PetCommands.h"
-#include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerPlayerState.h"
 #include "game/world/FixedActor.h"
 

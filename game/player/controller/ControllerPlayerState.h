@@ -3,8 +3,8 @@
 #include <string>
 
 #include "engine/graphics/AnimationEvents.h"
+#include "game/character/controller/ControllerAIStateT.h"
 #include "game/player/Player.h"
-#include "game/player/controller/ControllerAIStateT.h"
 #include "game/player/controller/ControllerPlayer.h"
 
 namespace GAME {

@@ -2,8 +2,8 @@
 
 #include <list>
 
+#include "game/factions/FactionPack.h"
 #include "game/foundation/InterfaceSound.h"
-#include "game/quests/FactionPack.h"
 #include "game/skills/attacks/SpellAttack.h"
 #include "game/skills/attacks/TravellingEffects.h"
 

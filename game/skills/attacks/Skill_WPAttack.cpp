@@ -4,9 +4,9 @@
 #include <utility>
 
 #include "engine/objects/ObjectManager.h"
+#include "game/attributes/RacialBonus.h"
 #include "game/character/Character.h"
 #include "game/combat/ParametersCombat.h"
-#include "game/combat/RacialBonus.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/activated/SkillActivatedWeaponPool.h"
 #include "game/skills/manager/SkillManager.h"

@@ -12,9 +12,9 @@
 #include "engine/physics/PhysicsSystem2.h"
 #include "engine/sound/SoundPak.h"
 #include "game/character/Character.h"
+#include "game/character/controller/ControllerBaseCharacter.h"
 #include "game/foundation/Chance.h"
 #include "game/foundation/ObjectHelpers.h"
-#include "game/player/controller/ControllerBaseCharacter.h"
 #include "game/skills/Skill.h"
 
 namespace GAME {

@@ -9,8 +9,8 @@
 #include "engine/world/Actor.h"
 #include "game/character/AnimationSet.h"
 #include "game/effects/SpecialFX.h"
+#include "game/factions/FactionPack.h"
 #include "game/foundation/InterfaceSound.h"
-#include "game/quests/FactionPack.h"
 #include "game/skills/SkillTypes.h"
 
 namespace GAME {

@@ -6,8 +6,8 @@
 
 #include "engine/world/Actor.h"
 #include "game/core/GameTypes.h"
+#include "game/factions/FactionPack.h"
 #include "game/foundation/EquationAlgebra.h"
-#include "game/quests/FactionPack.h"
 #include "game/quests/HookPacks.h"
 
 namespace GAME {

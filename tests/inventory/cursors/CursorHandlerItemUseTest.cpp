@@ -1,7 +1,7 @@
 #include "game/core/GameUIInterface.h"
+#include "game/factions/FactionPack.h"
 #include "game/inventory/cursors/CursorHandlerItemUse.h"
 #include "game/player/PlayStats.h"
-#include "game/quests/FactionPack.h"
 #include "tests/inventory/cursors/CursorFixture.h"
 
 namespace GAME {

@@ -5,11 +5,11 @@
 #include "engine/core/Random.h"
 #include "engine/world/World.h"
 #include "game/character/CharacterBio.h"
+#include "game/factions/FactionPack.h"
 #include "game/foundation/GameText.h"
 #include "game/inventory/trade/MarketClient.h"
 #include "game/items/ItemRelic.h"
 #include "game/monsters/npc/ServiceNpcs.h"
-#include "game/quests/FactionPack.h"
 #include "tests/inventory/trade/TradeFixture.h"
 #include "tests/support/RelatedSeeds.h"
 

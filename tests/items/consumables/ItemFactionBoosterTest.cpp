@@ -1,5 +1,5 @@
+#include "game/factions/FactionPack.h"
 #include "game/items/consumables/ItemFactionBooster.h"
-#include "game/quests/FactionPack.h"
 #include "tests/items/HeroFixture.h"
 
 namespace GAME {

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "game/attributes/character/CharAttribute.h"
 #include "game/character/Character.h"
-#include "game/combat/CharAttribute.h"
 #include "game/combat/CombatManager.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/player/PlayStats.h"

@@ -5,8 +5,8 @@
 #include "engine/core/Engine.h"
 #include "engine/effects/EffectEntity.h"
 #include "engine/world/World.h"
+#include "game/character/controller/ControllerBaseCharacter.h"
 #include "game/combat/CombatManager.h"
-#include "game/player/controller/ControllerBaseCharacter.h"
 #include "tests/skills/projectiles/ProjectileFixture.h"
 
 namespace GAME {
