@@ -298,7 +298,7 @@ private:
         const Monster& foe = **std::ranges::min_element(foes, CloserToPoint{player.GetCoords()});
         const char* skill = m_second == 1 ? "aura" : kRound[(m_second + seat) % std::size(kRound)];
         unsigned targetId = foe.GetObjectId();
-        auto& controller = *ObjectManager::GetObject<ControllerPlayer>(player.GetControllerId());
+        auto& controller = *player.GetControllerAs<ControllerPlayer>();
         controller.SetCombatEnemy(targetId);
         controller.SendSkillAction(&player, false, false, player.GetSkillManager().FindSkillId(skill), foe.GetCoords(),
                                    targetId);

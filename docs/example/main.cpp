@@ -90,7 +90,7 @@ void EndGame() {
 }
 
 void ClickOnFoe(Player& player, const Monster& foe) {
-    auto& controller = *ObjectManager::GetObject<ControllerPlayer>(player.GetControllerId());
+    auto& controller = *player.GetControllerAs<ControllerPlayer>();
     unsigned targetId = foe.GetObjectId();
     controller.SetCombatEnemy(targetId);
     controller.HandleActionFromMouse(/*moveOnly=*/false, /*primary=*/true, /*standStill=*/false, /*second=*/false,

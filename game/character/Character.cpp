@@ -160,7 +160,7 @@ void Character::LeaveNavigation() {
 // --- The frame -------------------------------------------------------------------------------------------------------
 
 void Character::UpdateController(int elapsedMs) {
-    auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(m_controllerId);
+    auto* controller = GetControllerAs<ControllerBaseCharacter>();
     if (!controller) return;
     const auto needsDeathUpdate = [controller] {
         const auto* combat = DynamicCast<ControllerCombat>(controller);
@@ -225,8 +225,7 @@ void Character::AddTurnToFootprint(Footprint& footprint) const {
     m_actionHandler.AddToFootprint(footprint);
     m_combatManager.AddToFootprint(footprint);
     m_skillManager.AddToFootprint(footprint);
-    if (const auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(m_controllerId))
-        controller->AddToFootprint(footprint);
+    if (const auto* controller = GetControllerAs<ControllerBaseCharacter>()) controller->AddToFootprint(footprint);
 }
 
 void Character::AddToFootprintOfFoe(Footprint& footprint) const {
@@ -265,7 +264,7 @@ void Character::UpdateLife(int elapsedMs) {
     const bool hadLowLife = m_hasLowLife;
     m_hasLowLife = IsAlive() && IsLifeLow(GetCurrentLife());
     if (!m_hasLowLife || hadLowLife) return;
-    auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(m_controllerId);
+    auto* controller = GetControllerAs<ControllerBaseCharacter>();
     if (controller) controller->LowHealth();
 }
 
@@ -323,7 +322,7 @@ void Character::RestoreQuestAnimation(BinaryReader& reader) {
     if (reader.HasFailed()) return;
     const auto type = number < kNumAnimationTypes ? static_cast<AnimationSet_Type>(number) : AnimationSet_Type::None;
     SetAnimationData(type, Name::noName, /*speed=*/1, loops, /*iteration=*/0);
-    auto* controller = ObjectManager::GetObject<ControllerAI>(m_controllerId);
+    auto* controller = GetControllerAs<ControllerAI>();
     if (controller) controller->QuestCommandPlayAnimation("", type, loops, /*allowInterrupts=*/false);
 }
 

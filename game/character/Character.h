@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/objects/ObjectManager.h"
 #include "engine/world/Actor.h"
 
 namespace GAME {
@@ -307,6 +308,10 @@ public:
     bool IsAtLeisure() const;  // stands about; who walks or carries out a quest's order doesn't
     unsigned GetControllerId() const { return m_controllerId; }
     void SetControllerId(unsigned id) { m_controllerId = id; }
+    template <class T>
+    T* GetControllerAs() const {  // null: it has none of that class
+        return ObjectManager::GetObject<T>(m_controllerId);
+    }
     bool IsControllingCharacter() const { return m_isControllingCharacter; }
     bool IsMainPlayer() const;
     int GetSizeClass() const;  // 0 to 2

@@ -23,7 +23,7 @@ void Character::AnimationCallback(int channel, const Name& event) {
     if (isEnd && channel != 0) return;
     m_actionHandler.AnimationCallback(event);
 
-    auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(m_controllerId);
+    auto* controller = GetControllerAs<ControllerBaseCharacter>();
     const bool goesOn = (controller && controller->PeekQueuedAction()) || GetSkillManager().IsRunningSkill();
     if (isEnd && m_actionState == ActionState::Attack && !m_actionHandler.IsActive() && !goesOn) {
         m_actionState = ActionState::Unknown;

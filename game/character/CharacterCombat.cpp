@@ -68,7 +68,7 @@ bool Character::TakeAttack(ParametersCombat& attack) {
 
 void Character::UnderAttack(unsigned attackerId) {
     if (gGameEngine) SetUnderAttack(gGameEngine->GetCombatIdleTime());
-    auto* controller = ObjectManager::GetObject<ControllerCombat>(m_controllerId);
+    auto* controller = GetControllerAs<ControllerCombat>();
     if (controller) controller->UnderAttack(attackerId);
     if (ShouldUseDistressCall()) DoDistressCall(attackerId);
 }
@@ -135,12 +135,12 @@ void Character::CombatCausedHitReaction(float fractionOfLife) {
 }
 
 void Character::CombatExertInfluenceFear(int ms) {
-    auto* controller = ObjectManager::GetObject<ControllerCombat>(m_controllerId);
+    auto* controller = GetControllerAs<ControllerCombat>();
     if (controller) controller->ScareMe(m_lastAttackerId, static_cast<float>(ms));
 }
 
 void Character::CombatExertInfluenceTaunt(float value) {
-    auto* controller = ObjectManager::GetObject<ControllerCombat>(m_controllerId);
+    auto* controller = GetControllerAs<ControllerCombat>();
     if (controller) controller->TauntMe(value, m_lastAttackerId);
 }
 
@@ -156,7 +156,7 @@ FactionType Character::GetFaction() const { return m_invisible ? FactionType::In
 void Character::SetFaction(FactionType faction) {
     if (faction == m_factionPack.GetFaction()) return;
     m_factionPack.SetFaction(faction);
-    auto* controller = ObjectManager::GetObject<ControllerAI>(m_controllerId);
+    auto* controller = GetControllerAs<ControllerAI>();
     if (controller) controller->FactionChanged();
 }
 

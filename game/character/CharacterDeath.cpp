@@ -42,7 +42,7 @@ void Character::DoDistressCall(unsigned attackerId) {
 }
 
 void Character::AllyAttacked(unsigned allyId, unsigned attackerId) {
-    auto* controller = ObjectManager::GetObject<ControllerCombat>(m_controllerId);
+    auto* controller = GetControllerAs<ControllerCombat>();
     if (controller) controller->AllyAttacked(allyId, attackerId);
 }
 
@@ -59,7 +59,7 @@ void Character::CharacterIsDying() {
 
     if (m_profile->distressCallWhenDying) DoDistressCall(killerId);
     ForEachFriendNearby([this](const Character& other) {
-        const auto* controller = ObjectManager::GetObject<ControllerAI>(other.GetControllerId());
+        const auto* controller = other.GetControllerAs<ControllerAI>();
         ControllerAIState* state = controller ? controller->GetExecutingState() : nullptr;
         if (state) state->AllyDied(GetObjectId());
     });
@@ -68,7 +68,7 @@ void Character::CharacterIsDying() {
     if (Character* killer = ObjectManager::GetObject<Character>(killerId)) {
         killer->m_hooks.ExecuteTwoObjectHook(CharacterHookPack::kOnKillFoe, killerId, GetObjectId());
     }
-    auto* controller = ObjectManager::GetObject<ControllerCombat>(m_controllerId);
+    auto* controller = GetControllerAs<ControllerCombat>();
     if (controller) controller->CharacterIsDying();
 
     GameEngine::AnnounceDeath({.objectName = GetObjectName(), .deadId = GetObjectId(), .killerId = killerId});
@@ -92,7 +92,7 @@ void Character::ImDead() {
     if (m_lifeState == LifeState::Dead) return;
     m_lifeState = LifeState::Dead;
     GetSkillManager().EndRunningEffects();
-    auto* controller = ObjectManager::GetObject<ControllerCombat>(m_controllerId);
+    auto* controller = GetControllerAs<ControllerCombat>();
     if (controller) controller->CharacterIsDead();
     if (GetPhysicsSimulation() == kRagdollSimulation) SetPhysicsSimulation(0);
     if (m_destroysCorpse) Dissolve();

@@ -201,7 +201,7 @@ void CharacterMovementManager::TellController() {
     for (int i = 0; i < kMaxReports && m_report != Report::None && !m_character.IsDestroyed(); ++i) {
         const Report report = std::exchange(m_report, Report::None);
         if (m_character.IsMoving()) m_character.SetActionState(ActionState::Unknown);
-        auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(m_character.GetControllerId());
+        auto* controller = m_character.GetControllerAs<ControllerBaseCharacter>();
         if (!controller) return;
         if (report == Report::Reached) {
             controller->EndOfPathReached();

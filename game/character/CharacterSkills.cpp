@@ -85,7 +85,7 @@ void Character::OnSkillInterrupted() {
 }
 
 void Character::AllowDualWieldWeapons(EquipmentHandTypes types) {
-    auto* controller = ObjectManager::GetObject<ControllerCharacter>(m_controllerId);
+    auto* controller = GetControllerAs<ControllerCharacter>();
     if (controller) controller->GetEquipmentCtrl().SetAllowDualWeapons(types);
 }
 

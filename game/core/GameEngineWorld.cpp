@@ -253,7 +253,7 @@ void GameEngine::EngageNpcRequest(unsigned playerId, unsigned npcId, bool first,
 
 // A guest hears late that the NPC, shrine or container is free. He may have fallen or ordered something else since.
 static bool HasTurnedAway(const Player& player, unsigned speakerId) {
-    const auto* controller = ObjectManager::GetObject<ControllerAI>(player.GetControllerId());
+    const auto* controller = player.GetControllerAs<ControllerAI>();
     const bool hasWalkedOn = player.IsMoving() && controller && controller->GetCurrentAlly() != speakerId;
     return !player.IsAlive() || (gEngine->IsNetworkClient() && hasWalkedOn);
 }
@@ -261,7 +261,7 @@ static bool HasTurnedAway(const Player& player, unsigned speakerId) {
 void GameEngine::EngageNpcResponse(unsigned playerId, unsigned npcId, bool first, bool second) {
     if (playerId == 0 && npcId == 0) return;
     const Player* player = ObjectManager::GetObject<Player>(playerId);
-    auto* controller = player ? ObjectManager::GetObject<ControllerBaseCharacter>(player->GetControllerId()) : nullptr;
+    auto* controller = player ? player->GetControllerAs<ControllerBaseCharacter>() : nullptr;
     if (!controller || npcId == 0)
         return AddUINotification(UINotification::kNotice, Localize("tagNpcConversationBusy"), true);
     auto action = std::make_unique<EngageNpcAction>(playerId, npcId, first, second);

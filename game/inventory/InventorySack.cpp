@@ -252,7 +252,7 @@ void InventorySack::DeleteAndCreateAllItemsFor(ControllerPlayer*) {
         player->GiveItemToCharacter(item->CreateCopy(), /*quiet=*/false);
         ObjectManager::DestroyObject(itemId);
     }
-    auto* controller = ObjectManager::GetObject<ControllerPlayer>(player->GetControllerId());
+    auto* controller = player->GetControllerAs<ControllerPlayer>();
     if (controller) controller->GetInventoryCtrl().KeepAllUntilThereIsRoom();
 }
 

@@ -21,7 +21,7 @@ namespace {
 unsigned s_displacedId = 0;
 
 void TellDisplaced(const Character& displaced) {
-    auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(displaced.GetControllerId());
+    auto* controller = displaced.GetControllerAs<ControllerBaseCharacter>();
     if (!controller) return;
     const unsigned outerId = std::exchange(s_displacedId, displaced.GetObjectId());
     controller->LostSlot();

@@ -56,7 +56,7 @@ void AmbientCharacter::InitialUpdate() {
 }
 
 void AmbientCharacter::UnderAttack(unsigned attackerId) {
-    auto* controller = ObjectManager::GetObject<ControllerCombat>(GetControllerId());
+    auto* controller = GetControllerAs<ControllerCombat>();
     if (controller) controller->UnderAttack(attackerId);
 }
 

@@ -165,7 +165,7 @@ void Monster::PreLoadBossMusic() {
 }
 
 void Monster::InitialUpdate() {
-    if (auto* controller = ObjectManager::GetObject<Controller>(GetControllerId())) {
+    if (auto* controller = GetControllerAs<Controller>()) {
         controller->AttachParent(GetObjectId());
     }
     Character::InitialUpdate();
@@ -287,9 +287,7 @@ void Monster::StopAliveSound() {
 
 // --- Controllers -----------------------------------------------------------------------------------------------------
 
-ControllerMonster* Monster::GetMonsterController() const {
-    return ObjectManager::GetObject<ControllerMonster>(GetControllerId());
-}
+ControllerMonster* Monster::GetMonsterController() const { return GetControllerAs<ControllerMonster>(); }
 
 // The previous controller is kept for reuse. A dying monster keeps its controller, which holds its loot.
 void Monster::UseController(ControllerType type) {

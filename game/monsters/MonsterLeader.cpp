@@ -163,7 +163,7 @@ void Monster::UpdateLeader(int elapsedMs) {
     if (sharesStandings && DynamicCast<Pet>(this)) GetFactionPack() = leader->GetFactionPack();
     if (!isDecidedHere || (leader && leader->IsAlive())) return;
     if (!m_leader.isPlayer) return UnJoinLeader(/*restoreFaction=*/true);
-    auto* controller = ObjectManager::GetObject<ControllerCombat>(GetControllerId());
+    auto* controller = GetControllerAs<ControllerCombat>();
     if (controller) controller->KillMe(GetDismissBehavior());
 }
 

@@ -244,7 +244,7 @@ void Monster::SaveState(BinaryWriter& writer) {
 
 // Until its controller's first update, a restored monster has the animation only in its animation data.
 AnimationSet_Type Monster::GetLoopingQuestAnimation() const {
-    const auto* controller = ObjectManager::GetObject<ControllerAI>(GetControllerId());
+    const auto* controller = GetControllerAs<ControllerAI>();
     if (!controller || !controller->HasStates()) {
         return GetAnimationData().loop ? GetAnimationData().type : AnimationSet_Type::None;
     }

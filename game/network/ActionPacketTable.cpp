@@ -95,9 +95,8 @@ void CatchUp(Character& copy, ControllerBaseCharacter& controller, CharacterActi
 template <class Packet>
 void Replay(NetPacket& received, int) {
     const auto& packet = static_cast<const Packet&>(received);
-    auto* character = ObjectManager::GetObject<Character>(packet.m_character.GetId());
-    auto* controller =
-        character ? ObjectManager::GetObject<ControllerBaseCharacter>(character->GetControllerId()) : nullptr;
+    Character* character = ObjectManager::GetObject<Character>(packet.m_character.GetId());
+    auto* controller = character ? character->GetControllerAs<ControllerBaseCharacter>() : nullptr;
     if (!controller) return;
     const ConnectionManager::Replay replay(character->GetObjectId());
     Prepare(*character, packet);

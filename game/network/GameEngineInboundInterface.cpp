@@ -62,7 +62,7 @@ Quest2Repository& GetQuests() { return *Singleton<Quest2Repository>::Get(); }
 
 ControllerAI* FindController(unsigned characterId) {
     const Character* character = ObjectManager::GetObject<Character>(characterId);
-    return character ? ObjectManager::GetObject<ControllerAI>(character->GetControllerId()) : nullptr;
+    return character ? character->GetControllerAs<ControllerAI>() : nullptr;
 }
 
 unsigned FindSkillId(unsigned characterId, const std::string& skill) {

@@ -294,7 +294,7 @@ void PlayerManagerClient::HandleBonus(const Bonus& bonus) {
                             !gGameEngine->IsServerOrSingle();
     if (isRedeemed) return;     // by `GameEngine::PlayerExperienceRedemption`
     if (bonus.sourceId == 0) {  // the share of a pile can be no gold at all
-        auto* controller = ObjectManager::GetObject<ControllerPlayer>(player->GetControllerId());
+        auto* controller = player->GetControllerAs<ControllerPlayer>();
         const bool isFinder = controller && controller->GetInventoryCtrl().TakeAwaitedGold();
         // The finder may have died since, and the dead take no bonus.
         if (isFinder && !player->IsAlive()) player->AddMoney(static_cast<unsigned>(std::max(bonus.bonusGoldPoints, 0)));

@@ -39,7 +39,7 @@ void PetPen::ReleasePet(unsigned petId, PetPen_ReleaseType type) {
     if (!pet) return;
     if (type == PetPen_ReleaseType::Die) {
         if (pet->IsInWorld()) pet->RunInitialUpdate();  // attaches the controller of a pet spawned in this frame
-        auto* controller = ObjectManager::GetObject<ControllerCombat>(pet->GetControllerId());
+        auto* controller = pet->GetControllerAs<ControllerCombat>();
         if (controller) controller->KillMe(pet->GetDismissBehavior());
         return;
     }

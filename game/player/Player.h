@@ -358,11 +358,6 @@ private:
     static constexpr int kNoDifficulty = 3;
     static constexpr int kAutoSaveMs = 60000;
 
-    template <class T>
-    T* GetControllerAs() const {
-        return ObjectManager::GetObject<T>(GetControllerId());
-    }
-
     // Loading
     void LoadSkillTrees(const LoadTable&);
     void LoadLight(const LoadTable&);

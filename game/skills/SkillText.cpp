@@ -48,7 +48,7 @@ std::wstring Skill::CreateUISkillName(bool withEquipLocation) const {
     if (!withEquipLocation) return name + AsItStands("tagItemSkillShort");
 
     const Player* player = gGameEngine->GetMainPlayer();
-    auto* controller = player ? ObjectManager::GetObject<ControllerCharacter>(player->GetControllerId()) : nullptr;
+    auto* controller = player ? player->GetControllerAs<ControllerCharacter>() : nullptr;
     if (controller && ObjectManager::GetObject<Item>(m_itemId)) {
         bool isInAlternateSet = false;
         name += AsItStands(EquipmentCtrl::GetEquipmentLocationTag(

@@ -232,7 +232,7 @@ void FixedItemBlastContainer::RequestToOpen(unsigned playerId) {
     Enqueue(new FixedItemStateChangeConfigCmd(GetObjectId(), FixedItem_State::Opening, playerId, true));
     RunWaitingCommands();  // the server must receive the state before the use
     const auto* player = ObjectManager::GetObject<Player>(playerId);
-    auto* mind = player ? ObjectManager::GetObject<ControllerBaseCharacter>(player->GetControllerId()) : nullptr;
+    auto* mind = player ? player->GetControllerAs<ControllerBaseCharacter>() : nullptr;
     if (mind) mind->HandleAction(new UseAction(playerId, GetObjectId()));
 }
 

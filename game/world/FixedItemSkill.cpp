@@ -98,7 +98,7 @@ void FixedItemSkill_SpawnMonster::ProcessTargetResults(unsigned userId, const st
             ObjectManager::DestroyObject(monster);
             continue;
         }
-        auto* mind = ObjectManager::GetObject<ControllerMonster>(monster->GetControllerId());
+        auto* mind = monster->GetControllerAs<ControllerMonster>();
         if (!mind) continue;
         if (m_timeToLive > 0) mind->SetLifetime(m_timeToLive);
         mind->SetMostHatedEnemy(userId);

@@ -30,7 +30,7 @@ void ClickAt(const WorldVec3& place, unsigned objectId) {
 }  // namespace
 
 Player& GetPlayer() { return *gGameEngine->GetMainPlayer(); }
-ControllerPlayer& GetController() { return *ObjectManager::GetObject<ControllerPlayer>(GetPlayer().GetControllerId()); }
+ControllerPlayer& GetController() { return *GetPlayer().GetControllerAs<ControllerPlayer>(); }
 
 void Click(const WorldVec3& ground) { ClickAt(ground, 0); }
 void Click(const Entity& thing) { ClickAt(thing.GetCoords(), thing.GetObjectId()); }

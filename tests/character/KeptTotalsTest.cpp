@@ -80,9 +80,7 @@ protected:
         m_world.Frames(2);
     }
 
-    EquipmentCtrl& GetEquipment() const {
-        return ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId())->GetEquipmentCtrl();
-    }
+    EquipmentCtrl& GetEquipment() const { return m_hero->GetControllerAs<ControllerPlayer>()->GetEquipmentCtrl(); }
     ItemEquipment& PutOnBoots() {
         auto& boots = m_world.Make<ItemEquipment>("boots");
         boots.InitializeItem();

@@ -102,7 +102,7 @@ protected:
 
     // One click; the life that it costs the beast.
     float Strike(const char* skill = "strike") {
-        auto& mind = *ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId());
+        auto& mind = *m_hero->GetControllerAs<ControllerPlayer>();
         const float life = m_beast->GetCurrentLife();
         unsigned targetId = m_beast->GetObjectId();
         mind.SetCombatEnemy(targetId);

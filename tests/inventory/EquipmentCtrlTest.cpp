@@ -188,7 +188,7 @@ TEST_F(EquipmentCtrlTest, IsReadBackAsItWasSaved) {
     world.Frames(2);
     const auto expectSame = [this](auto read) {
         Player& other = SpawnPlayer();
-        EquipmentCtrl& copy = ObjectManager::GetObject<ControllerPlayer>(other.GetControllerId())->GetEquipmentCtrl();
+        EquipmentCtrl& copy = other.GetControllerAs<ControllerPlayer>()->GetEquipmentCtrl();
         read(copy);
         const EquipManager& worn = other.GetCombatManager().GetEquipManager();
         EXPECT_TRUE(worn.HasItem("sword") && worn.HasItem("shield") && !worn.HasItem("maul"));

@@ -35,7 +35,7 @@ InventoryFixture::InventoryFixture() {
 
     player = &SpawnPlayer();
     gGameEngine->GetPlayerManagerClient()->SetMainPlayer(player->GetObjectId());
-    hands = ObjectManager::GetObject<TestHands>(player->GetControllerId());
+    hands = player->GetControllerAs<TestHands>();
     bags = &hands->GetInventoryCtrl();
     equipment = &hands->GetEquipmentCtrl();
     world.Frame();

@@ -84,7 +84,7 @@ void MainPlayerFixture::SpawnHero() {
     player->SetIsControllingCharacter(true);  // which gives it its controller
     player->GetPrivateStash().SetGridSize(3, 2);
     gGameEngine->GetPlayerManagerClient()->SetMainPlayer(player->GetObjectId());
-    controller = ObjectManager::GetObject<ControllerPlayer>(player->GetControllerId());
+    controller = player->GetControllerAs<ControllerPlayer>();
     bags = &controller->GetInventoryCtrl();
     equipment = &controller->GetEquipmentCtrl();
 }

@@ -52,7 +52,7 @@ protected:
     // A second player, into whose bags things are read.
     PlayerInventoryCtrl& MakeOther() {
         Player& other = SpawnPlayer();
-        return ObjectManager::GetObject<ControllerPlayer>(other.GetControllerId())->GetInventoryCtrl();
+        return other.GetControllerAs<ControllerPlayer>()->GetInventoryCtrl();
     }
 };
 

@@ -68,9 +68,7 @@ protected:
     std::vector<Item*> GetLyingItems() const;
     int CountCarried(const std::string& record) const;
 
-    ControllerPlayer& GetController() const {
-        return *ObjectManager::GetObject<ControllerPlayer>(hero->GetControllerId());
-    }
+    ControllerPlayer& GetController() const { return *hero->GetControllerAs<ControllerPlayer>(); }
     PlayerInventoryCtrl& GetBags() const { return GetController().GetInventoryCtrl(); }
     static int CountHeard(const std::string& sound);
 

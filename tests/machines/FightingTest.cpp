@@ -164,7 +164,7 @@ TEST_P(Fighting, AFighterCatchesWhoWalksAway) {
     RunMachines(MakeGame(Place("dummy", 1, 23, 12)), [](Machine& machine) {
         const Monster& dummy = machine.Find<Monster>("dummy");
         if (machine.IsServer()) {
-            auto& mind = *ObjectManager::GetObject<ControllerCombat>(dummy.GetControllerId());
+            auto& mind = *dummy.GetControllerAs<ControllerCombat>();
             mind.HandleAction(new MoveToAction(dummy.GetObjectId(), dummy.GetCoords(), machine.At(2, 60, 12), 0,
                                                kNoSkillReference, 0.8f, AnimationSet_Type::Run));
         }

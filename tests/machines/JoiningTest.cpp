@@ -141,7 +141,7 @@ TEST(LateJoining, WhoeverWalksRestsTalksPraysLurksOrIsStunnedDoesSoForTheLatecom
                     {"hidden", {{"Class", "ControllerMonsterHidden"}}}}};
     RunMachines(game, [](Machine& machine) {
         const auto getMind = [&](const char* record) -> ControllerAI& {
-            return *ObjectManager::GetObject<ControllerAI>(machine.Find<Character>(record).GetControllerId());
+            return *machine.Find<Character>(record).GetControllerAs<ControllerAI>();
         };
         machine.Seconds(1);
         if (machine.IsServer()) {

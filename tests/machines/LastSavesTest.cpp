@@ -172,7 +172,7 @@ TEST(LastSaves, HoldEachThingOnceWheneverTheGameEnds) {
     const SharedResult result;
     const NetworkGame game{
         .numClients = 2, .placements = Place("merchant", 1, 24, 12), .setUpPlayer = [](Machine&, Player& player) {
-            auto* controller = ObjectManager::GetObject<ControllerPlayer>(player.GetControllerId());
+            auto* controller = player.GetControllerAs<ControllerPlayer>();
             controller->GetInventoryCtrl().GetSack(0)->SetGridSize(2, 1);
         }};
     for (unsigned seed = 1; seed <= 20; ++seed) {

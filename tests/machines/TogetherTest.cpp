@@ -401,8 +401,7 @@ TEST(Together, AnNpcThatAQuestTurnsLooksTheSameToWhoeverComesLater) {
             const Npc& elder = machine.Find<Npc>("elder");
             const Monster& dummy = machine.Find<Monster>("dummy");
             if (machine.IsServer() && visit == 0)
-                ObjectManager::GetObject<ControllerAI>(elder.GetControllerId())
-                    ->QuestCommandOrient(dummy.GetObjectId(), {}, false);
+                elder.GetControllerAs<ControllerAI>()->QuestCommandOrient(dummy.GetObjectId(), {}, false);
             machine.Frames(50);
             const Vec3 way = World::GetDirection(elder.GetCoords(), dummy.GetCoords());
             EXPECT_GT(elder.GetCoords().GetForward().Dot(way), 0.99f);

@@ -75,9 +75,7 @@ protected:
     T& SpawnHunter(float x, const Entries& record = {}) {
         return Spawn<T>("survivors", record, x);
     }
-    WatchfulMind& GetMind(const Monster& monster) {
-        return *ObjectManager::GetObject<WatchfulMind>(monster.GetControllerId());
-    }
+    WatchfulMind& GetMind(const Monster& monster) { return *monster.GetControllerAs<WatchfulMind>(); }
     static void Hurt(Character& character, float damage) {
         character.SubtractLife(damage, {PlayStatsDamageType::kCombatAttribute}, false, false);
     }

@@ -42,9 +42,7 @@ struct CommandScene {
     }
     ~CommandScene() { gGameEngine->ExitPlayingMode(); }
 
-    ControllerPlayer& GetController() const {
-        return *ObjectManager::GetObject<ControllerPlayer>(hero.GetControllerId());
-    }
+    ControllerPlayer& GetController() const { return *hero.GetControllerAs<ControllerPlayer>(); }
 
     // In the hero's inventory but in no bag, as on the cursor or in an enchanter's window.
     unsigned Hold(const ItemReplicaInfo& record) {

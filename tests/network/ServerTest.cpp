@@ -607,7 +607,7 @@ TEST_F(ServerTest, AQuestGivesNoOrdersToOthersPets) {
         m_server.Frames(5);
         const bool isOthers = leaderId == gGameEngine->GetPlayerId();
         EXPECT_EQ(boar.AreSkillsEnabled(), isOthers);
-        EXPECT_EQ(ObjectManager::GetObject<ControllerAI>(boar.GetControllerId())->IsInState("QuestWalk"), !isOthers);
+        EXPECT_EQ(boar.GetControllerAs<ControllerAI>()->IsInState("QuestWalk"), !isOthers);
     }
 }
 

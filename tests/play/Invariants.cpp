@@ -67,14 +67,14 @@ const std::vector<RandomPlayer::Invariant> RandomPlayer::kInvariantsAlone = {
 };
 
 std::string DescribeState(const Character& character) {
-    const auto* controller = ObjectManager::GetObject<ControllerAI>(character.GetControllerId());
+    const auto* controller = character.GetControllerAs<ControllerAI>();
     const char* state = controller ? controller->GetExecutingStateName() : nullptr;
     return std::string(state ? state : "no state") + ", " + character.GetActionStateAsText();
 }
 
 bool IsHeld(const Character& character) {
     constexpr ActionState kHeld[] = {ActionState::Stun, ActionState::Knockdown, ActionState::Sleep};
-    const auto* controller = ObjectManager::GetObject<ControllerAI>(character.GetControllerId());
+    const auto* controller = character.GetControllerAs<ControllerAI>();
     return character.IsImmobilized() || character.DisallowsMovement() ||
            std::ranges::find(kHeld, character.GetActionState()) != std::end(kHeld) ||
            (controller && controller->IsInState("KnockedDown"));  // it is rising

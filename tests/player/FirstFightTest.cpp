@@ -70,9 +70,7 @@ struct Fight {
         DuelController::Arm(character);
         return character;
     }
-    static DuelController& GetMind(const Character& character) {
-        return *ObjectManager::GetObject<DuelController>(character.GetControllerId());
-    }
+    static DuelController& GetMind(const Character& character) { return *character.GetControllerAs<DuelController>(); }
     void Attack() { GetMind(*hunter).RequestAttack(0, beast->GetObjectId()); }
 
     // Milliseconds until the condition holds, 10 seconds at most.

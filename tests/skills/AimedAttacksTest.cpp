@@ -125,7 +125,7 @@ protected:
 
     // From his order to what has come of it.
     void Use(const Skill& skill, unsigned targetId, const WorldVec3& place, int framesPerSecond) {
-        auto& mind = *ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId());
+        auto& mind = *m_hero->GetControllerAs<ControllerPlayer>();
         mind.SetCombatEnemy(targetId);
         mind.SendSkillAction(m_hero, /*standStill=*/targetId == 0, /*second=*/false, skill.GetObjectId(), place,
                              targetId);
@@ -211,7 +211,7 @@ TEST_F(AimedAttacks, AFoeWhoRunsAwayALittleSlowerIsCaughtAndHit) {
         Character& beast = PutBeast(0, ahead);
         const Skill& blow = Teach<Skill_AttackWeapon>({});
         unsigned targetId = beast.GetObjectId();
-        auto& mind = *ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId());
+        auto& mind = *m_hero->GetControllerAs<ControllerPlayer>();
         mind.SetCombatEnemy(targetId);
         mind.SendSkillAction(m_hero, /*standStill=*/false, /*second=*/false, blow.GetObjectId(), beast.GetCoords(),
                              targetId);
@@ -444,7 +444,7 @@ TEST_F(AimedAttacks, WhoLeavesThroughAPortalDuringTheGestureEscapes) {
             Character& target = PutBeast(0, 6);
             const Skill& skill = teach(kind);
             unsigned targetId = target.GetObjectId();
-            auto& mind = *ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId());
+            auto& mind = *m_hero->GetControllerAs<ControllerPlayer>();
             mind.SetCombatEnemy(targetId);
             mind.SendSkillAction(m_hero, /*standStill=*/false, /*second=*/false, skill.GetObjectId(),
                                  target.GetCoords(), targetId);
@@ -473,7 +473,7 @@ TEST_F(AimedAttacks, WhoLeavesThroughAPortalEscapesWhatIsUnderWayToHim) {
             Enter();
             Character &first = PutBeast(0, 6), &second = PutBeast(0, 9);
             unsigned targetId = first.GetObjectId();
-            auto& mind = *ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId());
+            auto& mind = *m_hero->GetControllerAs<ControllerPlayer>();
             mind.SetCombatEnemy(targetId);
             mind.SendSkillAction(m_hero, /*standStill=*/false, /*second=*/false, teach(kind).GetObjectId(),
                                  first.GetCoords(), targetId);
@@ -773,7 +773,7 @@ TEST_F(AimedAttacks, EachChainThatIsPaidForStrikes) {
                                                   {"sparkGap", 10},
                                                   {"skillManaCost", kCost}});
     m_world.Frames(2);
-    auto& mind = *ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId());
+    auto& mind = *m_hero->GetControllerAs<ControllerPlayer>();
     for (int frame = 0; frame < 400; ++frame) {
         unsigned targetId = beasts[0]->GetObjectId();
         mind.SetCombatEnemy(targetId);
@@ -839,7 +839,7 @@ TEST_F(AimedAttacks, ADispelEndsABurn) {
     Cast(beast, Learn<Skill_AttackSpell>(beast, {{"offensiveSlowFireMin", 10}, {"offensiveSlowFireDurationMin", 20}}),
          comrade.GetObjectId());
     for (const bool dispels : {false, true}) {
-        auto& mind = *ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId());
+        auto& mind = *m_hero->GetControllerAs<ControllerPlayer>();
         mind.SetCombatAlly(comrade.GetObjectId());
         Use(Teach<Skill_DispelMagic>({{"dispelDamageOverTime", dispels}}), comrade, 60);
         const float before = GetLoss(comrade);
@@ -928,8 +928,8 @@ TEST_F(AimedAttacks, ABeamStrikesWithTheWeaponThatItsCasterHolds) {
         const float before = GetLoss(beast);
         m_world.Frame(kInterval);
         EXPECT_FLOAT_EQ(GetLoss(beast) - before, 10 + weaponDamage);
-        ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId())
-            ->SendEquipDetachAction(m_hero->GetSkillManager().GetRightHandWeapon());
+        m_hero->GetControllerAs<ControllerPlayer>()->SendEquipDetachAction(
+            m_hero->GetSkillManager().GetRightHandWeapon());
         m_world.Frame();
     }
 }
@@ -948,7 +948,7 @@ TEST_F(AimedAttacks, ABeamWhoseButtonIsHeldEndsOnceWhenTheManaIsSpent) {
     Enter();
     const Character& beast = PutBeast(0, 5);
     const Skill& beam = Teach<Skill_AttackSpellBeam>({{"beamName", "ray"}, {"duration", 1}, {"skillManaCost", 90}});
-    auto& mind = *ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId());
+    auto& mind = *m_hero->GetControllerAs<ControllerPlayer>();
     int numGestures = 0;
     AnimationSet_Type before = AnimationSet_Type::None;
     for (int frame = 0; frame < 200; ++frame) {
@@ -981,7 +981,7 @@ TEST_F(AimedAttacks, AMirageShakesItsPursuerOff) {
     Character& boss = PutBeast(0, 20);
     auto& mirage = Learn<Skill_AktaiosMirage>(boss, {{"spawnObjects", "copy"}, {"petLimit", 3}, {"petBurstSpawn", 3}});
     Use(Learn<Skill_AttackWeapon>(*m_hero, {{"offensiveFireMin", 10}}), boss, 1);
-    const auto& mind = *ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId());
+    const auto& mind = *m_hero->GetControllerAs<ControllerPlayer>();
     ASSERT_STREQ(mind.GetExecutingStateName(), "MoveToUseSkill");
     Cast(boss, mirage);
     EXPECT_STREQ(mind.GetExecutingStateName(), "Idle");

@@ -241,9 +241,8 @@ protected:
         std::vector<float> costs;
         for (int use = 0; use < 2; ++use) {
             const float mana = hero.GetCurrentMana();
-            ObjectManager::GetObject<ControllerPlayer>(hero.GetControllerId())
-                ->HandleAction(new AttackAction(hero.GetObjectId(), target.GetObjectId(), target.GetCoords(),
-                                                skill.GetReferenceNumber(), 1, {}));
+            hero.GetControllerAs<ControllerPlayer>()->HandleAction(new AttackAction(
+                hero.GetObjectId(), target.GetObjectId(), target.GetCoords(), skill.GetReferenceNumber(), 1, {}));
             m_world.Frames(8, kSlowFrameMs);
             costs.push_back(mana - hero.GetCurrentMana());
             skill.StopSkill(hero);

@@ -97,9 +97,7 @@ void Machine::ShowInspection(const InspectHelperPacket& packet) { inspectedPlaye
 
 Player& Machine::GetPlayer() const { return PlayerOfHost(GetConnections().GetLocalHostID()); }
 
-ControllerPlayer& Machine::GetController() const {
-    return *ObjectManager::GetObject<ControllerPlayer>(GetPlayer().GetControllerId());
-}
+ControllerPlayer& Machine::GetController() const { return *GetPlayer().GetControllerAs<ControllerPlayer>(); }
 
 Player& Machine::PlayerOfHost(int host) const {
     Player* player = ObjectManager::GetObject<Player>(GetConnections().GetHostPlayer(host));

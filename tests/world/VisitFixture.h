@@ -98,9 +98,7 @@ protected:
         return false;
     }
 
-    ControllerPlayer& GetController() const {
-        return *ObjectManager::GetObject<ControllerPlayer>(m_player->GetControllerId());
-    }
+    ControllerPlayer& GetController() const { return *m_player->GetControllerAs<ControllerPlayer>(); }
     static World& GetWorld() { return *gEngine->GetWorld(); }
     static std::vector<MinimapGameNugget> GetMapEntries(Entity& entity) {
         std::vector<MinimapGameNugget> entries;

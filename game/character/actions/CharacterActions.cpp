@@ -247,7 +247,7 @@ bool TravelAction::IsHeld(const Character& character) {
 
 void TravelAction::SetOut(Character& character, unsigned skillReference) const {
     constexpr float kFarOff = 10;
-    auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(character.GetControllerId());
+    auto* controller = character.GetControllerAs<ControllerBaseCharacter>();
     if (controller) controller->SetTarget(m_targetId);
     if (World::GetDistance(character.GetCoords(), m_start) <= kFarOff) {
         character.GetMovementManager().CorrectCopy(m_start);
@@ -326,7 +326,7 @@ void PickUpAction::AnimationCallback(const Name& event) {
     const Character* character = GetCharacter();
     if (!character || event == kAnimationEnd) return Finish();
     if (event != kPickup) return;
-    auto* controller = ObjectManager::GetObject<ControllerCharacter>(character->GetControllerId());
+    auto* controller = character->GetControllerAs<ControllerCharacter>();
     if (controller) controller->PickupItem(m_itemId);
 }
 

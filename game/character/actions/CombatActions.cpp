@@ -122,7 +122,7 @@ CharacterActionPermission AttackAction::QueryActionPermission(CharacterAction* n
 // Delays the player's next attack by the rest of the swing, so that cancelling a swing saves no time.
 void AttackAction::DelayPlayersAttack() const {
     const Character* character = GetCharacter();
-    auto* controller = character ? ObjectManager::GetObject<ControllerPlayer>(character->GetControllerId()) : nullptr;
+    auto* controller = character ? character->GetControllerAs<ControllerPlayer>() : nullptr;
     if (controller) controller->SetAttackDelay(character->GetRemainingAnimationTime());
 }
 

@@ -15,7 +15,7 @@ Player* CursorHandler::GetPlayer() const { return ObjectManager::GetObject<Playe
 
 ControllerPlayer* CursorHandler::GetPlayerCtrl() const {
     const Player* player = GetPlayer();
-    return player ? ObjectManager::GetObject<ControllerPlayer>(player->GetControllerId()) : nullptr;
+    return player ? player->GetControllerAs<ControllerPlayer>() : nullptr;
 }
 
 PlayerInventoryCtrl* CursorHandler::GetInventoryCtrl() const {

@@ -23,7 +23,7 @@ void HotSlotOption::Update(int elapsedMs) {
 }
 
 ControllerPlayer* HotSlotOption::GetController() const {
-    return m_player ? ObjectManager::GetObject<ControllerPlayer>(m_player->GetControllerId()) : nullptr;
+    return m_player ? m_player->GetControllerAs<ControllerPlayer>() : nullptr;
 }
 
 PlayerInventoryCtrl* HotSlotOption::GetInventoryCtrl() const {

@@ -158,7 +158,7 @@ HotSlotOptionSkill::SavedSkill HotSlotOptionSkill::Describe() const {
     saved.itemName = item->GetObjectName();
 
     const Player* wearer = gGameEngine->GetMainPlayer();
-    auto* controller = wearer ? ObjectManager::GetObject<ControllerPlayer>(wearer->GetControllerId()) : nullptr;
+    auto* controller = wearer ? wearer->GetControllerAs<ControllerPlayer>() : nullptr;
     if (!controller) return saved;
     bool inAlternateSet = false;
     const auto location = controller->GetEquipmentCtrl().GetEquippedLocation(item->GetObjectId(), inAlternateSet);

@@ -92,7 +92,7 @@ void PlayerHotSlotCtrl::SetHotSlot(unsigned index, const HotSlotOption* option) 
 }
 
 unsigned PlayerHotSlotCtrl::ForWeaponSet(unsigned buttonSlot) const {
-    auto* controller = m_player ? ObjectManager::GetObject<ControllerPlayer>(m_player->GetControllerId()) : nullptr;
+    auto* controller = m_player ? m_player->GetControllerAs<ControllerPlayer>() : nullptr;
     return controller && controller->GetEquipmentCtrl().GetIsAlternate() ? buttonSlot + 1 : buttonSlot;
 }
 

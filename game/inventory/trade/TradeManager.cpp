@@ -36,7 +36,7 @@ bool HasLeftTheGame(unsigned playerId) {
 
 ControllerPlayer* FindMainController() {
     const Player* player = gGameEngine->GetMainPlayer();
-    return player ? ObjectManager::GetObject<ControllerPlayer>(player->GetControllerId()) : nullptr;
+    return player ? player->GetControllerAs<ControllerPlayer>() : nullptr;
 }
 
 }  // namespace

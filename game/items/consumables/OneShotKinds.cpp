@@ -191,7 +191,7 @@ void OneShot_Gold::SetAmount(unsigned amount) {
 
 // The pile is noted before the bonus is sent, because in single player the answer comes inside that call.
 void OneShot_Gold::TakeEffect(Character& user) {
-    auto* controller = ObjectManager::GetObject<ControllerPlayer>(user.GetControllerId());
+    auto* controller = user.GetControllerAs<ControllerPlayer>();
     if (controller && user.IsMainPlayer()) {
         ItemReplicaInfo pile = GetRecord();
         pile.itemId = 0;

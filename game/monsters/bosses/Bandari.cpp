@@ -37,7 +37,7 @@ std::optional<LinkedGroup> FindChildGroup(const LinkedGroup& group, std::string_
 }
 
 void WakeWarrior(const Monster* monster) {
-    auto* controller = monster ? ObjectManager::GetObject<ControllerTerracotta>(monster->GetControllerId()) : nullptr;
+    auto* controller = monster ? monster->GetControllerAs<ControllerTerracotta>() : nullptr;
     if (controller) controller->Wake();
 }
 

@@ -53,7 +53,7 @@ void Ormenos::UnequipAndExplodeSickle(bool explode) {
         place.ClearRotation();
         FxPak::Play(m_sickleExplosion, place);
     }
-    auto* controller = ObjectManager::GetObject<ControllerOrmenos>(GetControllerId());
+    auto* controller = GetControllerAs<ControllerOrmenos>();
     if (controller && controller->MayChangeState()) controller->GoToIdleState();
     m_isSickleGone = true;
 }

@@ -28,7 +28,7 @@ int ControllerMonsterSynergy::m_sTeamPool = 0;
 namespace {
 
 ControllerMonsterSynergy* GetSynergyController(const Monster* monster) {
-    return monster ? ObjectManager::GetObject<ControllerMonsterSynergy>(monster->GetControllerId()) : nullptr;
+    return monster ? monster->GetControllerAs<ControllerMonsterSynergy>() : nullptr;
 }
 
 WorldVec3 GetBeamAnchor(const Monster& monster) {

@@ -23,7 +23,7 @@ void NpcHerd::SetHerder(unsigned npcId) {
     Npc* npc = ObjectManager::GetObject<Npc>(npcId);
     if (!npc) return;
     npc->SetController("records/controllers/npc/npcherdercontroller.dbr");
-    auto* controller = ObjectManager::GetObject<ControllerNpcHerder>(npc->GetControllerId());
+    auto* controller = npc->GetControllerAs<ControllerNpcHerder>();
     if (controller) controller->SetHerdName(m_name);
     m_herderId = npcId;
 }

@@ -101,13 +101,13 @@ void Npc::CreateController(const std::string& record) {
 }
 
 void Npc::AttachController() {
-    auto* controller = ObjectManager::GetObject<Controller>(GetControllerId());
+    auto* controller = GetControllerAs<Controller>();
     if (controller) controller->AttachParent(GetObjectId());
 }
 
 void Npc::SetController(const std::string& record) {
     if (gEngine->IsEditor()) return;
-    ObjectManager::DestroyObject(ObjectManager::GetObject<ControllerBaseCharacter>(GetControllerId()));
+    ObjectManager::DestroyObject(GetControllerAs<ControllerBaseCharacter>());
     CreateController(record);
     AttachController();
     GetSkillManager().SetAsControllingManager();
@@ -261,7 +261,7 @@ bool Npc::CompleteReplica(int host, bool isFirst) const {
 // saved as well.
 void Npc::OnLevelUnloading(const GameEvent_LevelUnloading& event) {
     if (IsDestroyed() || GetRegion() != event.region) return;
-    const auto* controller = ObjectManager::GetObject<ControllerNpc2>(GetControllerId());
+    const auto* controller = GetControllerAs<ControllerNpc2>();
     if (controller && controller->IsOnQuestOrder()) {
         if (!controller->IsInState("QuestPlayAnimation")) SetPathPosition(controller->GetMoveTerrainPoint());
         UnloadController();
@@ -288,7 +288,7 @@ void Npc::SaveState(BinaryWriter& writer) {
 // Pauses and turns loop as well, but only an animation that a quest ordered is saved. Until the controller has its
 // first state, the animation data holds a restored animation that hasn't started yet.
 void Npc::UnloadController() {
-    auto* controller = ObjectManager::GetObject<ControllerNpc2>(GetControllerId());
+    auto* controller = GetControllerAs<ControllerNpc2>();
     if (!controller) return;
     const bool isOrdered = controller->IsInState("QuestPlayAnimation") || !controller->HasStates();
     if (isOrdered && GetAnimationData().loop) m_animationToSave = GetAnimationData().type;

@@ -65,7 +65,7 @@ void Npc::TurnToVisitor(unsigned playerId) {
 // On a client the NPC isn't stopped: it does what the server's NPC does, perhaps for a quest.
 void Npc::OpenConversation(unsigned playerId) {
     if (!gEngine->IsNetworkClient()) GetMovementManager().Stop();
-    if (auto* controller = ObjectManager::GetObject<ControllerAI>(GetControllerId())) controller->Chat(playerId);
+    if (auto* controller = GetControllerAs<ControllerAI>()) controller->Chat(playerId);
     if (GameUIInterface* ui = gGameEngine->GetUI()) ui->OpenConversation(GetObjectId(), playerId, GetConversation());
     m_isStoppedByConversation = true;
 }
@@ -80,7 +80,7 @@ bool Npc::IsConversationOpen() const {
 void Npc::NoticeClosedConversation() {
     if (!m_isStoppedByConversation || IsConversationOpen()) return;
     m_isStoppedByConversation = false;
-    auto* controller = ObjectManager::GetObject<ControllerNpc2>(GetControllerId());
+    auto* controller = GetControllerAs<ControllerNpc2>();
     if (controller && GetActionState() == ActionState::Chatting) controller->ResumeAfterConversation();
 }
 

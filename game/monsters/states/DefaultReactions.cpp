@@ -163,7 +163,7 @@ void ControllerMonsterStateBase::PlayRampageSound() {
 namespace {
 
 bool LiesInAmbush(const Character& character) {
-    const auto* controller = ObjectManager::GetObject<ControllerMonsterHidden>(character.GetControllerId());
+    const auto* controller = character.GetControllerAs<ControllerMonsterHidden>();
     return controller && controller->IsInState("Startup");
 }
 

@@ -12,7 +12,7 @@ namespace {
 
 template <class Controller>
 Controller* FindController(const Character* character) {
-    return character ? ObjectManager::GetObject<Controller>(character->GetControllerId()) : nullptr;
+    return character ? character->GetControllerAs<Controller>() : nullptr;
 }
 
 }  // namespace

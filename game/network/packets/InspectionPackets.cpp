@@ -32,8 +32,7 @@ void InspectHelperPacket::SyphonData() {
     const Player* player = gGameEngine->GetMainPlayer();
     if (!player) return;
     m_playerId = player->GetObjectId();
-    if (auto* controller = ObjectManager::GetObject<ControllerPlayer>(player->GetControllerId()))
-        FillEquipment(controller->GetEquipmentCtrl());
+    if (auto* controller = player->GetControllerAs<ControllerPlayer>()) FillEquipment(controller->GetEquipmentCtrl());
 
     const PlayStats& stats = player->GetPlayStats();
     m_greatestMonsterName = stats.GetGreatestMonsterKilledName();

@@ -71,7 +71,7 @@ void Skill_AttackSpellTeleportSelf::ActivateNow(Character& caster, const Name&, 
 void Skill_AttackSpellTeleportSelf::TargetResult(Character& caster, const std::vector<unsigned>& targets,
                                                  const AttackInfo& info) {
     caster.TeleportToLocation(info.origin);
-    auto* controller = ObjectManager::GetObject<ControllerMonster>(caster.GetControllerId());
+    auto* controller = caster.GetControllerAs<ControllerMonster>();
     if (controller) controller->Teleported(caster.GetCoords());
     PlayHitSound(caster.GetCoords());
     CreateTargetFx(caster.GetCoords(), false);

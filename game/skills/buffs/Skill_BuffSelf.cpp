@@ -163,7 +163,7 @@ void Skill_BuffSelfSick::Update(Character& caster, int elapsedMs) {
     Skill_BuffSelfDuration::Update(caster, elapsedMs);
     if (!IsOnHere() || !m_stunPulse.IsDue(elapsedMs, m_stunPeriod)) return;
     const bool isStunned = m_stunChance > RandomShare();
-    auto* controller = ObjectManager::GetObject<ControllerPlayer>(caster.GetControllerId());
+    auto* controller = caster.GetControllerAs<ControllerPlayer>();
     if (isStunned && controller) controller->StunMe(m_stunDuration);
 }
 

@@ -177,7 +177,7 @@ Skill* SkillManager::RetrieveCachedItemSkill(const std::string& skillName, const
 // --- Finding item skills ---------------------------------------------------------------------------------------------
 
 std::optional<SkillManager::ItemPlace> SkillManager::FindPlaceOfItem(const Item* item) const {
-    auto* controller = ObjectManager::GetObject<ControllerCharacter>(m_parent->GetControllerId());
+    auto* controller = m_parent->GetControllerAs<ControllerCharacter>();
     if (!item || !controller) return std::nullopt;
     ItemPlace place;
     place.location = controller->GetEquipmentCtrl().GetEquippedLocation(item->GetObjectId(), place.alternate);

@@ -103,7 +103,7 @@ void ProjectileBase::CollisionCallback(const CollisionData& collision) {
     SetPhysicsSimulation(0);
     const Character* owner = ObjectManager::GetObject<Character>(m_info.ownerId);
     if (!owner) return;
-    if (auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(owner->GetControllerId()))
+    if (auto* controller = owner->GetControllerAs<ControllerBaseCharacter>())
         controller->ProjectileCollisionCallback(m_info, collision);
 }
 

@@ -229,7 +229,7 @@ void ProjectileBase::NotifyMonsters() {
     GetEntitiesInSphere(characters, GetRegion(), {GetCoords().GetRegionPosition(), m_notificationRadius});
     for (const Character* character : characters) {
         if (!gGameEngine->GetFactionManager()->IsFoe(character, owner, /*useOriginal=*/false)) continue;
-        if (auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(character->GetControllerId()))
+        if (auto* controller = character->GetControllerAs<ControllerBaseCharacter>())
             controller->ProjectileNotification(GetObjectId());
     }
 }

@@ -139,8 +139,7 @@ void Skill_DefensiveWall::EndRunningEffects() {
         if (!gGameEngine->IsServerOrSingle()) return;
         // Before its first update a wall's controller isn't attached, and can't kill it.
         if (wall.GetLifeState() == LifeState::Unknown) return ObjectManager::DestroyObject(&wall);
-        if (auto* controller = ObjectManager::GetObject<ControllerCombat>(wall.GetControllerId()))
-            controller->KillMe(wall.GetDismissBehavior());
+        if (auto* controller = wall.GetControllerAs<ControllerCombat>()) controller->KillMe(wall.GetDismissBehavior());
     });
 }
 

@@ -278,7 +278,7 @@ TEST_F(ControllerAITest, AMindOutlivesItsBody) {
     EXPECT_EQ(monster.Lobotomize(), nullptr);
     auto& mind = GiveMind<ControllerMonster>(monster, "monster mind");
     EXPECT_EQ(monster.Lobotomize(), &mind);
-    EXPECT_TRUE(ObjectManager::GetObject<ControllerBaseCharacter>(monster.GetControllerId()));
+    EXPECT_TRUE(monster.GetControllerAs<ControllerBaseCharacter>());
     EXPECT_EQ(monster.Lobotomize(), nullptr);
     EXPECT_EQ(monster.GetControllerId(), 0u);
 }

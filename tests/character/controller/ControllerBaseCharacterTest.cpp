@@ -74,7 +74,7 @@ TEST_F(ControllerBaseCharacterTest, LifeAndTheRunningActionDecideWhatMayStart) {
         character.SetLifeState(life);
         character.GetActionHandler().SetCurrentAction(running == Type::None ? nullptr : Do(character, running));
         Deed deed(character.GetObjectId(), next);
-        auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(character.GetControllerId());
+        auto* controller = character.GetControllerAs<ControllerBaseCharacter>();
         EXPECT_EQ(controller->CheckAction(&deed), expected)
             << (isPlayer ? "player" : "monster") << " in life state " << static_cast<int>(life) << ", "
             << deed.ToString() << " against " << character.GetActionHandler().GetActionAsString();

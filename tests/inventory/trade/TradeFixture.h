@@ -56,7 +56,7 @@ protected:
     }
     // As the cursor does after it has sold or offered an item.
     void TakeAway(unsigned itemId) {
-        ObjectManager::GetObject<ControllerPlayer>(m_player->GetControllerId())->SendRemoveItemFromInventory(itemId);
+        m_player->GetControllerAs<ControllerPlayer>()->SendRemoveItemFromInventory(itemId);
         m_world.Frame();
     }
 

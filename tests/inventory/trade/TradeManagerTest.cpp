@@ -62,7 +62,7 @@ protected:
     bool Offer(const std::string& record) {
         const unsigned itemId = FindOwn(record);
         if (!m_trade.HandleAddItemOutbound({}, itemId)) return false;
-        ObjectManager::GetObject<ControllerPlayer>(m_player->GetControllerId())->SendRemoveItemFromInventory(itemId);
+        m_player->GetControllerAs<ControllerPlayer>()->SendRemoveItemFromInventory(itemId);
         RunCommands();
         return true;
     }

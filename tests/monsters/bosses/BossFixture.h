@@ -28,7 +28,7 @@ protected:
     }
     template <class C>
     static C& GetAs(const Monster& monster) {
-        return *ObjectManager::GetObject<C>(monster.GetControllerId());
+        return *monster.GetControllerAs<C>();
     }
 
     // The entries with which a monster has these skills.

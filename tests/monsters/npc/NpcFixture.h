@@ -91,19 +91,17 @@ protected:
     }
     static void Click(const Player& player, const Npc& npc) {
         unsigned targetId = npc.GetObjectId();
-        ObjectManager::GetObject<ControllerPlayer>(player.GetControllerId())
-            ->HandleActionFromMouse(false, true, false, false, npc.GetCoords(), targetId);
+        player.GetControllerAs<ControllerPlayer>()->HandleActionFromMouse(false, true, false, false, npc.GetCoords(),
+                                                                          targetId);
     }
 
     static Vec3 At(float x) { return TestWorld::kMiddle + Vec3{x, 0, 0}; }
     WorldVec3 PlaceAt(float x) const { return {&m_world.GetRegion(), At(x)}; }
     static float GetX(const Entity& entity) { return (entity.GetCoords().GetRegionPosition() - TestWorld::kMiddle).x; }
 
-    static ControllerNpc2& GetController(const Npc& npc) {
-        return *ObjectManager::GetObject<ControllerNpc2>(npc.GetControllerId());
-    }
+    static ControllerNpc2& GetController(const Npc& npc) { return *npc.GetControllerAs<ControllerNpc2>(); }
     static std::string GetState(const Npc& npc) {
-        const auto* controller = ObjectManager::GetObject<ControllerAI>(npc.GetControllerId());
+        const auto* controller = npc.GetControllerAs<ControllerAI>();
         return controller && controller->GetExecutingStateName() ? controller->GetExecutingStateName() : "";
     }
     static std::string GetAnimation(const Npc& npc) {

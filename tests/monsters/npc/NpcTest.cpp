@@ -319,7 +319,7 @@ TEST(HerdTest, AllButTheFirstAnimalFollowTheHerd) {
         world.Frames(2);
         std::vector<std::string> states;
         for (const Npc* npc : npcs) {
-            const auto* controller = ObjectManager::GetObject<ControllerAI>(npc->GetControllerId());
+            const auto* controller = npc->GetControllerAs<ControllerAI>();
             EXPECT_EQ(controller->GetAI(), npc);
             states.push_back(controller->GetExecutingStateName());
         }
@@ -327,7 +327,7 @@ TEST(HerdTest, AllButTheFirstAnimalFollowTheHerd) {
     };
     const auto kAtRest = ElementsAre("Idle", "DirectHerd", "FollowHerd", "FollowHerd");
     EXPECT_THAT(getStates(), kAtRest);
-    EXPECT_EQ(ObjectManager::GetObject<ControllerNpcHerder>(npcs[1]->GetControllerId())->GetHerdName(), "herd goat");
+    EXPECT_EQ(npcs[1]->GetControllerAs<ControllerNpcHerder>()->GetHerdName(), "herd goat");
 
     for (Npc* npc : npcs) {
         gEngine->GetWorld()->RemoveEntity(npc);
@@ -352,8 +352,7 @@ TEST(HerdTest, ItHasALeadAnimalAtEachVisit) {
         world.Frames(2);
         for (const auto& [id, state] : {std::pair{1u, "Idle"}, {2, "FollowHerd"}}) {
             const auto* goat = DynamicCast<Npc>(UniqueIdMap::Get()->GetEntity({{0, 0, 0, id}}));
-            EXPECT_STREQ(ObjectManager::GetObject<ControllerAI>(goat->GetControllerId())->GetExecutingStateName(),
-                         state);
+            EXPECT_STREQ(goat->GetControllerAs<ControllerAI>()->GetExecutingStateName(), state);
         }
         gEngine->GetWorld()->UnloadLevel(hills);
     }
