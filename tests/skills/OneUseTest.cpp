@@ -248,7 +248,12 @@ protected:
             skill.StopSkill(hero);
             m_world.Frames(1, kSlowFrameMs);
         }
-        for (const unsigned id : {hero.GetObjectId(), beast.GetObjectId()}) ObjectManager::DestroyObject(id);
+        // What he has summoned would crowd round the next one, and push him out of reach.
+        std::vector<Entity*> around;
+        gEngine->GetWorld()->GetEntitiesInSphere(around, hero.GetRegion(), {kField, 50});
+        for (Entity* entity : around) {
+            if (entity == &hero || DynamicCast<Monster>(entity)) ObjectManager::DestroyObject(entity);
+        }
         m_world.Frame();
         return costs;
     }
