@@ -23,17 +23,21 @@ public:
     static ControllerAIStateData ForPoint(const WorldVec3& point, unsigned skillId = 0) {
         return {0, 0, skillId, point};
     }
-    // The length of a stun is stored as the enemy's id. With 0, whatever has begun the stun also ends it.
-    static ControllerAIStateData ForStun(int ms) { return ForEnemy(static_cast<unsigned>(ms)); }
-    int GetStunMs() const { return static_cast<int>(m_enemyId); }
+    static ControllerAIStateData ForStun(int ms) {
+        ControllerAIStateData data;
+        data.m_stunMs = ms;
+        return data;
+    }
 
     unsigned GetEnemyID() const { return m_enemyId; }
     unsigned GetAllyID() const { return m_allyId; }
     unsigned GetSkillID() const { return m_skillId; }
     const WorldVec3& GetPointOfInterest() const { return m_pointOfInterest; }
+    int GetStunMs() const { return m_stunMs; }  // 0: whatever has begun the stun also ends it
 
 private:
     unsigned m_enemyId = 0, m_allyId = 0, m_skillId = 0;
+    int m_stunMs = 0;
     WorldVec3 m_pointOfInterest;
 };
 

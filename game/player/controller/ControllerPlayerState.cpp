@@ -206,7 +206,7 @@ bool ControllerPlayerState::DefaultRequestSkillAction(bool standStill, unsigned 
     Player* player = GetCharacter();
     if (!player) return false;
     const PlayerOrder request = GetOrders().Make(skillId, targetId, place, standStill);
-    const bool isTheSame = skillId == GetCurrentSkillID() && targetId == GetCurrentAlly() && !GetOrders().HasNext();
+    const bool isTheSame = skillId == GetCurrentSkillID() && targetId == GetGoal() && !GetOrders().HasNext();
     const Stage stage = GetStage(request);
     if (isTheSame && (stage == Stage::Moves || stage == Stage::Charges)) {  // he runs for it already
         GetOrders().NoteSame(request);

@@ -75,7 +75,8 @@ protected:
     void SetMoveState(const PlayerOrder& walk, const WorldVec3& moveTo);
     void SetObjectState(const char* state, unsigned objectId, const WorldVec3& moveTo = {});  // of the latest input
     void ActivateAtOnce(Player&, unsigned skillId);
-    bool IsWarmingUp() const;  // the state's skill
+    bool IsWarmingUp() const;                              // the state's skill
+    unsigned GetGoal() const { return GetCurrentAlly(); }  // the foe, friend, item or thing that the order is for
 
     // --- Orders that wait --------------------------------------------------------------------------------------------
     PlayerOrders& GetOrders() const { return GetController()->GetOrders(); }

@@ -109,8 +109,7 @@ public:
 
     void OnBegin() override {
         if (const Player* player = GetCharacter()) {
-            MoveTo(GetPointOfInterest(), GetCurrentAlly(), GetCurrentSkillID(), AnimationSet_Type::Run,
-                   player->GetRunSpeed());
+            MoveTo(GetPointOfInterest(), GetGoal(), GetCurrentSkillID(), AnimationSet_Type::Run, player->GetRunSpeed());
         }
     }
     void PathFailed() override { SetState("Idle"); }
@@ -118,10 +117,10 @@ public:
 protected:
     template <class T>
     void StopWithout() {
-        if (!ObjectManager::GetObject<T>(GetCurrentAlly())) SetState("Idle");
+        if (!ObjectManager::GetObject<T>(GetGoal())) SetState("Idle");
     }
-    bool IsGoal(const Object& object) const { return object.GetObjectId() == GetCurrentAlly(); }
-    void DealWithGoal(const char* state) { SetState(state, {/*enemyId=*/0, GetCurrentAlly(), /*skillId=*/0, {}}); }
+    bool IsGoal(const Object& object) const { return object.GetObjectId() == GetGoal(); }
+    void DealWithGoal(const char* state) { SetState(state, {/*enemyId=*/0, GetGoal(), /*skillId=*/0, {}}); }
 };
 
 class ControllerPlayerStateMoveToNpc final : public ControllerPlayerStateMoveToActorBase {
@@ -152,7 +151,7 @@ public:
     using ControllerPlayerStateMoveToActorBase::ControllerPlayerStateMoveToActorBase;
 
     void OnBegin() override {
-        const auto* object = ObjectManager::GetObject<FixedActor>(GetCurrentAlly());
+        const auto* object = ObjectManager::GetObject<FixedActor>(GetGoal());
         m_meansToClose = object && object->IsClosedByUse();
         ControllerPlayerStateMoveToActorBase::OnBegin();
     }
@@ -162,7 +161,7 @@ public:
     }
     void EndOfPathReached() override {
         const Player* player = GetCharacter();
-        const auto* object = ObjectManager::GetObject<FixedActor>(GetCurrentAlly());
+        const auto* object = ObjectManager::GetObject<FixedActor>(GetGoal());
         if (player && object && object->IsNearEnough(*player) && object->IsClosedByUse() == m_meansToClose) {
             DealWithGoal("UseFixedItem");
         } else {
@@ -185,7 +184,7 @@ public:
         ControllerPlayerStateMoveToActorBase::OnBegin();
     }
     void OnUpdate(int elapsedMs) override {
-        const auto* target = ObjectManager::GetObject<Entity>(GetCurrentAlly());
+        const auto* target = ObjectManager::GetObject<Entity>(GetGoal());
         const auto* character = DynamicCast<Character>(target);
         const bool isReconciled = character && m_isAfterEnemy && !IsTargetAnEnemy();
         if (GameEngine::IsDeadOrBroken(target) || isReconciled) {
@@ -196,7 +195,7 @@ public:
             GoOnWithOtherWeapons(*target);
         }
     }
-    void EndOfPathReached() override { Strike(GetCurrentAlly(), GetController()->GetTargetPoint()); }
+    void EndOfPathReached() override { Strike(GetGoal(), GetController()->GetTargetPoint()); }
     // A blocked charge strikes whatever is in front of the player.
     void PathFailed() override {
         const Player* player = GetCharacter();
@@ -214,10 +213,10 @@ private:
     bool IsTargetAnEnemy() const {
         const Player* player = GetCharacter();
         const auto* skill = ObjectManager::GetObject<Skill>(GetCurrentSkillID());
-        return player && skill && skill->ValidateEnemy(*player, GetCurrentAlly());
+        return player && skill && skill->ValidateEnemy(*player, GetGoal());
     }
     float GetReach() const {
-        return Character::GetTargetDistance(m_controller.GetParentId(), GetCurrentAlly(), GetCurrentSkillID());
+        return Character::GetTargetDistance(m_controller.GetParentId(), GetGoal(), GetCurrentSkillID());
     }
     bool HasReachChanged() {
         const float before = std::exchange(m_reach, GetReach());
@@ -227,8 +226,8 @@ private:
         Player* player = GetCharacter();
         if (!player) return;
         if (World::GetDistance(player->GetCoords(), target.GetCoords()) < m_reach) return EndOfPathReached();
-        const WorldVec3 place = player->GetMoveToPoint(GetCurrentAlly(), GetCurrentSkillID(), target.GetCoords());
-        MoveTo(place, GetCurrentAlly(), GetCurrentSkillID(), AnimationSet_Type::Run, player->GetRunSpeed());
+        const WorldVec3 place = player->GetMoveToPoint(GetGoal(), GetCurrentSkillID(), target.GetCoords());
+        MoveTo(place, GetGoal(), GetCurrentSkillID(), AnimationSet_Type::Run, player->GetRunSpeed());
     }
     // Whether somebody in the way keeps the player a step out of reach.
     bool IsHeldUp(const Character& target, int elapsedMs) {
@@ -266,14 +265,14 @@ public:
     // A player who is still picking something up can't talk yet, so the request waits.
     void OnUpdate(int) override {
         if (!m_isPending) return;
-        const unsigned playerId = m_controller.GetParentId(), npcId = GetCurrentAlly();
+        const unsigned playerId = m_controller.GetParentId(), npcId = GetGoal();
         EngageNpcAction talk(playerId, npcId);
         if (m_controller.CheckAction(&talk) == CharacterActionPermission::Refuse) return;
         m_isPending = false;
         gGameEngine->EngageNpcRequest(playerId, npcId, /*first=*/false, /*second=*/false);
     }
     void RequestNpcAction(bool standStill, bool, const WorldVec3&, Npc& npc) override {
-        const bool isHeld = npc.GetObjectId() == GetCurrentAlly() && GetController()->IsCommandRepeated();
+        const bool isHeld = npc.GetObjectId() == GetGoal() && GetController()->IsCommandRepeated();
         if (!isHeld) DefaultRequestNpcAction(standStill, npc);
     }
 
@@ -299,15 +298,15 @@ class ControllerPlayerStatePickupItem final : public ControllerPlayerStateHandle
 public:
     using ControllerPlayerStateHandleThing::ControllerPlayerStateHandleThing;
 
-    void OnBegin() override { PickupItem(GetCurrentAlly()); }
+    void OnBegin() override { PickupItem(GetGoal()); }
     void RequestItemAction(bool standStill, bool, const WorldVec3& place, Item& item) override {
-        if (item.GetObjectId() != GetCurrentAlly()) DefaultRequestItemAction(standStill, place, item);
+        if (item.GetObjectId() != GetGoal()) DefaultRequestItemAction(standStill, place, item);
     }
 
 protected:
     // What is held waits until he has the item.
     Stage GetStage(const PlayerOrder& order) const override {
-        const auto* item = ObjectManager::GetObject<Item>(GetCurrentAlly());
+        const auto* item = ObjectManager::GetObject<Item>(GetGoal());
         const bool isReaching = item && item->IsInWorld();
         return order.isHeldOn && isReaching ? Stage::Waits : ControllerPlayerStateHandleThing::GetStage(order);
     }
@@ -317,9 +316,9 @@ class ControllerPlayerStateUseFixedItem final : public ControllerPlayerStateHand
 public:
     using ControllerPlayerStateHandleThing::ControllerPlayerStateHandleThing;
 
-    void OnBegin() override { Use(GetCurrentAlly()); }
+    void OnBegin() override { Use(GetGoal()); }
     void RequestInteractableAction(bool, bool, const WorldVec3&, FixedActor& object) override {
-        if (object.GetObjectId() != GetCurrentAlly()) DefaultRequestInteractableAction(object);
+        if (object.GetObjectId() != GetGoal()) DefaultRequestInteractableAction(object);
     }
 };
 
@@ -332,7 +331,7 @@ public:
     void OnBegin() override {
         m_isPending = false;
         if (!GetCharacter()) return SetState("Idle");
-        const unsigned targetId = GetCurrentAlly(), skillId = GetCurrentSkillID();
+        const unsigned targetId = GetGoal(), skillId = GetCurrentSkillID();
         const bool isTargetGone = targetId != 0 && !ObjectManager::GetObject<Entity>(targetId);
         const bool isFromPool = ObjectManager::GetObject<SkillActivatedWeaponPool>(skillId) != nullptr;
         const PlayerOrder strike{.skillId = skillId, .targetId = targetId, .place = GetPointOfInterest()};
@@ -383,8 +382,7 @@ private:
         GetOrders().NoteStrike();
         const auto seed = static_cast<unsigned>(GameRand());
         const WorldVec3 place = GetPointOfInterest();
-        const unsigned playerId = m_controller.GetParentId(), targetId = GetCurrentAlly(),
-                       skillId = GetCurrentSkillID();
+        const unsigned playerId = m_controller.GetParentId(), targetId = GetGoal(), skillId = GetCurrentSkillID();
         const auto* target = ObjectManager::GetObject<Entity>(targetId);
         const bool isGone = targetId != 0 && (!target || GameEngine::IsDeadOrBroken(target));
         if (!isGone) return UseSkill(targetId, place, skillId, seed, {});
@@ -400,7 +398,7 @@ private:
         const Player* player = GetCharacter();
         if (!player) return false;
         const unsigned reference = player->GetSkillManager().GetSkillReferenceNumber(GetCurrentSkillID());
-        AttackAction strike(player->GetObjectId(), GetCurrentAlly(), GetPointOfInterest(), reference, /*seed=*/0, {});
+        AttackAction strike(player->GetObjectId(), GetGoal(), GetPointOfInterest(), reference, /*seed=*/0, {});
         const CharacterActionPermission permission = m_controller.CheckAction(&strike);
         unsigned struckId = 0, skillId = 0;
         WorldVec3 place;
@@ -515,7 +513,7 @@ public:
     using TrappedSkills::TrappedSkills;
 
     void OnBegin() override {
-        const unsigned targetId = GetCurrentAlly();
+        const unsigned targetId = GetGoal();
         const auto* target = ObjectManager::GetObject<Character>(targetId);
         if (targetId != 0 && !target) return SetState("Trapped");
         const WorldVec3 aim = target ? WorldVec3(target->GetCoords()) : GetPointOfInterest();

@@ -178,7 +178,7 @@ TEST_F(ControllerAIStateTest, GoesWhereItSeesItsTarget) {
 TEST_F(ControllerAIStateTest, AStunTellsItsLength) {
     m_hunter->StunMe(3000);
     EXPECT_TRUE(m_hunter->IsInState("Stunned"));
-    EXPECT_EQ(m_hunter->GetCurrentEnemy(), 3000u);
+    EXPECT_EQ(m_hunter->GetCurrentStateData().GetStunMs(), 3000);
 }
 
 }  // namespace GAME
