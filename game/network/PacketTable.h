@@ -6,6 +6,9 @@ namespace GAME {
 // arrival. Called by the game engine before play starts.
 void RegisterGamePackets();
 
+// A new packet takes this number, and raises it.
+constexpr unsigned kFirstFreePacketNumber = 186;
+
 // Two parts of the table: character actions and actor commands.
 void RegisterActionPackets();
 void RegisterCommandPackets();

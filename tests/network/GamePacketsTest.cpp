@@ -8,6 +8,7 @@
 #include "engine/core/Engine.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/network/EnginePackets.h"
+#include "game/network/PacketTable.h"
 #include "game/network/packets/CreationPackets.h"
 #include "game/network/packets/EngagementPackets.h"
 #include "game/network/packets/InspectionPackets.h"
@@ -214,7 +215,8 @@ TEST(GamePackets, StandInTheTableUnderTheirNumbers) {
         for (unsigned type = first; type <= last; ++type) types.insert(type);
     }
     for (const PacketCase& packet : GetPackets()) {
-        EXPECT_TRUE(types.insert(packet.type).second) << packet.name;
+        EXPECT_TRUE(types.insert(packet.type).second) << packet.name << " has the number of another packet";
+        EXPECT_LT(packet.type, kFirstFreePacketNumber) << packet.name << " takes this number, which goes up by one";
         world.ClearLogs();
         unsigned char damaged[2] = {};
         gEngine->GetNetworkConnectionManager()->HandleMessage(2, packet.type, damaged, 2);
@@ -224,7 +226,7 @@ TEST(GamePackets, StandInTheTableUnderTheirNumbers) {
         world.ClearLogs();
         gEngine->GetNetworkConnectionManager()->HandleMessage(2, PACKET_TYPE{type}, nullptr, 0);
         if (!world.HasLogged("Dropped an unknown packet")) {
-            EXPECT_TRUE(types.contains(type)) << type;
+            EXPECT_TRUE(types.contains(type)) << "Packet " << type << " is missing in GetPackets, the list above";
         }
     }
     world.ClearLogs();

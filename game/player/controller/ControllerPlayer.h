@@ -15,8 +15,8 @@ class Player;
 class TriggerToken;
 
 // Carries out the user's input. The host calls it with every click, stick direction and used item; the current state
-// decides what happens. The `second` flag that the host passes with a request, beside `standStill`, is only stored for
-// skills and states that may want it.
+// decides what happens. The `second` flag that the host passes with a request, beside `standStill`, reaches the states,
+// none of which reads it.
 class ControllerPlayer : public ControllerAI {
     GAME_CLASS(ControllerPlayer)
 public:
