@@ -9,8 +9,7 @@
 
 namespace GAME {
 
-// A hunter among four bears whom he reaches and three whom he doesn't. Whatever his player holds down asks again in
-// every frame, as hosts are told to do it.
+// A hunter among bears. Whatever his player holds down asks again in every frame, as hosts are told to do it.
 class HandsFixture : public HunterFixture {
 protected:
     static constexpr int kHoldOn = 1'000'000;  // ms
@@ -24,6 +23,8 @@ protected:
         int leftMs = kHoldOn;
         int press = 0;  // the higher, the newer
         bool isRepeated = false;
+        const Entity* thing = nullptr;  // or somebody to talk to
+        bool standStill = false;
     };
     // What the hunter does: a skill for a bear, or else he runs.
     struct Deed {
@@ -31,15 +32,13 @@ protected:
         bool operator==(const Deed&) const = default;
     };
 
-    HandsFixture() {
+    explicit HandsFixture(std::initializer_list<Vec3> bears) {
         m_world.Record("bear", {{"Class", "Monster"},
                                 {"characterLife", 1'000'000},
                                 {"myFaction", "beasts"},
                                 {"actorRadius", 0.3f},
                                 {"controller", "mind"}});
-        for (const Vec3& place :
-             {Vec3{1.5f, 0, 0}, {-1.5f, 0, 0}, {0, 0, 1.5f}, {0, 0, -1.5f}, {8, 0, 3}, {-7, 0, 5}, {2, 0, -9}})
-            m_bears.push_back(&m_world.Spawn<Monster>("bear", TestWorld::kMiddle + place));
+        for (const Vec3& place : bears) m_bears.push_back(&m_world.Spawn<Monster>("bear", TestWorld::kMiddle + place));
         m_world.Frames(2);
     }
 
@@ -88,12 +87,14 @@ private:
             WorldVec3 ahead = m_hunter->GetCoords();
             ahead.Translate(held.way);
             m_mind->HandleActionFromJoystick(ahead, /*standStill=*/false);
-        } else if (held.bear) {
-            Press(*held.bear, held.input == Input::LeftButton);
-        } else {
-            m_mind->SetCombatEnemy(0);
-            Click(held.place);
+            return;
         }
+        const Entity* target = held.bear ? held.bear : held.thing;
+        const WorldVec3 place = target ? WorldVec3(target->GetCoords()) : held.place;
+        unsigned targetId = target ? target->GetObjectId() : 0;
+        m_mind->SetCombatEnemy(held.bear ? targetId : 0);
+        m_mind->HandleActionFromMouse(/*moveOnly=*/false, held.input == Input::LeftButton, held.standStill,
+                                      /*second=*/false, place, targetId);
     }
 
     // A strike begins with its clip.

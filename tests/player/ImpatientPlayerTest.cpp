@@ -21,7 +21,9 @@ protected:
         bool hasBow = false, changesWeapons = false;
     };
 
-    ImpatientPlayerTest() {
+    // He reaches four of them from where he stands.
+    ImpatientPlayerTest()
+        : HandsFixture({{1.5f, 0, 0}, {-1.5f, 0, 0}, {0, 0, 1.5f}, {0, 0, -1.5f}, {8, 0, 3}, {-7, 0, 5}, {2, 0, -9}}) {
         m_world.Record("arrow", {{"Class", "ProjectileArrowLike"},
                                  {"actorRadius", 0.1f},
                                  {"actorHeight", 0.1f},
@@ -61,7 +63,7 @@ protected:
         Held held{.leftMs = m_chance.Is(30) ? kHoldOn : 1 + static_cast<int>(m_chance.Pick(130))};
         if (kind < 5) {
             held.input = Input::RightButton;
-        } else if (kind == 8 && hasTwoHands) {
+        } else if (kind == 8) {
             held.input = Input::Stick;
             held.way = Vec3{m_chance.Between(-1, 1), 0, m_chance.Between(-1, 1)}.Normalized() * 4;
         }
@@ -162,15 +164,18 @@ TEST_F(ImpatientPlayerTest, TheLastOrderIsObeyed) {
         {"a bow", "blow", "slash", {"spell", "nova", "slash"}, /*hasBow=*/true},
         {"a bow and fists", "pool", "slash", {"spell", "nova", "slash"}, /*hasBow=*/true, /*changesWeapons=*/true},
     };
-    constexpr unsigned kGames = 2;  // a hundred take a minute in a release build
+    constexpr struct {
+        bool hasTwoHands;
+        int frameMs;
+    } kKinds[] = {{false, 7}, {false, 17}, {false, 66}, {true, 17}, {true, 33}, {true, 66}};
+    constexpr int kGames = 1;  // of each kind; a hundred take a minute in a release build
+    unsigned seed = 0;
     for (const Style& style : styles) {
         Begin(style);
-        for (const int frameMs : {17, 33, 66}) {
-            for (const bool hasTwoHands : {false, true}) {
-                for (unsigned seed = 1; seed <= kGames; ++seed) {
-                    EXPECT_EQ(Play(style, seed, frameMs, hasTwoHands), "")
-                        << style.name << ", " << frameMs << ", " << (hasTwoHands ? "two hands" : "one hand");
-                }
+        for (const auto& [hasTwoHands, frameMs] : kKinds) {
+            for (int left = kGames; left > 0; --left) {
+                EXPECT_EQ(Play(style, ++seed, frameMs, hasTwoHands), "")
+                    << style.name << ", " << frameMs << ", " << (hasTwoHands ? "two hands" : "one hand");
             }
         }
     }

@@ -9,9 +9,11 @@ namespace {
 
 class TwoHandsTest : public HandsFixture {
 protected:
+    TwoHandsTest() : HandsFixture({{1.5f, 0, 0}, {-1.5f, 0, 0}, {8, 0, 3}}) {}
+
     // Two buttons, the first with a blow; the left button or the stick, pointed at the ground; and a key.
     enum class By { First, Second, Walk, Key };
-    enum Bear { East, West, Far = 4, Nobody = -1 };
+    enum Bear { East, West, Far, Nobody = -1 };
     static constexpr int kClickMs = 70;  // a real click lasts several frames
 
     struct Step {
@@ -112,17 +114,18 @@ TEST_F(TwoHandsTest, WhatIsOrderedLastComesFirstAndWhatIsHeldGoesOn) {
         for (const auto& scene : scenes) {
             hands.isSwapped ? BindButtons(scene.second, "blow") : BindButtons("blow", scene.second);
             m_hunter->TeleportToLocation(WorldCoords(At(0)));
-            PassTime(4000);  // everything has cooled down
+            PassTime(500);
             m_deeds.clear();
             int now = 0;
             for (const Step& step : scene.steps) {
                 PassTime(step.atMs - std::exchange(now, step.atMs));
                 Give(step, hands);
             }
-            PassTime(10'000);
+            for (int ms = 0; ms < 10'000 && Tell() != scene.course; ms += 100) PassTime(100);
+            PassTime(1500);  // and nothing else comes
             EXPECT_EQ(Tell(), scene.course) << hands.name;
             LetGoOfAll();
-            PassTime(2500);
+            PassTime(1500);
             EXPECT_TRUE(IsResting()) << scene.course << ", " << hands.name;
         }
     }
@@ -149,13 +152,7 @@ TEST_F(TwoHandsTest, AThingIsPickedUpWhileTheOtherButtonIsHeld) {
         PassTime(1500);
         Item& ring = *Item::CreateItem({.baseName = "ring"});
         gEngine->GetWorld()->AddEntity(&ring, m_world.At(TestWorld::kMiddle.x, TestWorld::kMiddle.z + z), true);
-        for (int frame = 0; frame < 4; ++frame) {
-            m_mind->SetCommandRepeated(frame > 0);
-            m_mind->SetCombatEnemy(0);
-            unsigned ringId = ring.GetObjectId();
-            m_mind->HandleActionFromMouse(false, /*primary=*/true, false, false, ring.GetCoords(), ringId);
-            PassTime(m_frameMs);
-        }
+        Hold({.input = Input::LeftButton, .leftMs = kClickMs, .thing = &ring});
         PassTime(6000);
         EXPECT_FALSE(ring.IsInWorld()) << z;
         EXPECT_EQ(Name(m_deeds.back()), "slash east") << z;
