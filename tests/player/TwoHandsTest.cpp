@@ -1,7 +1,9 @@
 // What a player finds who holds something down and orders something else meanwhile.
 #include "engine/core/Engine.h"
+#include "engine/events/GameEvents.h"
 #include "engine/world/World.h"
 #include "game/items/Item.h"
+#include "game/monsters/npc/ServiceNpcs.h"
 #include "tests/player/HandsFixture.h"
 
 namespace GAME {
@@ -156,6 +158,23 @@ TEST_F(TwoHandsTest, AThingIsPickedUpWhileTheOtherButtonIsHeld) {
         PassTime(6000);
         EXPECT_FALSE(ring.IsInWorld()) << z;
         EXPECT_EQ(Name(m_deeds.back()), "slash east") << z;
+    }
+}
+
+TEST_F(TwoHandsTest, ATalkBeginsOnceWhileTheButtonStaysDown) {
+    BindButtons("blow", "slash");
+    m_world.Record("merchant", {{"Class", "NpcMerchant"}, {"characterLife", 10}});
+    const auto& merchant = m_world.Spawn<NpcMerchant>("merchant", TestWorld::kMiddle + Vec3{2, 0, 2});
+    const auto& markets = m_world.Capture<GameEvent_Merchant>();
+    size_t numTalks = 0;
+    for (const Held& older :
+         {Held{.input = Input::RightButton, .bear = m_bears[East]}, Held{.input = Input::Stick, .way = {0, 0, 4}}}) {
+        Hold(older);
+        PassTime(1000);
+        Hold({.input = Input::LeftButton, .leftMs = 4000, .thing = &merchant});
+        PassTime(6000);
+        EXPECT_EQ(markets.size(), ++numTalks);
+        LetGo(older.input);
     }
 }
 

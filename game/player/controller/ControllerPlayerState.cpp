@@ -28,7 +28,7 @@ ControllerPlayerState::Stage ControllerPlayerState::GetStage(const PlayerOrder&)
 
 bool ControllerPlayerState::Admit(const PlayerOrder& order) {
     using Answer = PlayerOrders::Answer;
-    GetOrders().NotePossible(order);
+    GetOrders().NotePossible();
     const Stage stage = GetStage(order);
     const bool isStrikeNear = stage == Stage::Waits && order.skillId != 0 && IsInReach(order);
     const Answer answer = GetOrders().Judge(order, stage, isStrikeNear);
@@ -69,6 +69,7 @@ bool ControllerPlayerState::RequestAction(Entity& target, bool standStill, bool 
     if (auto* item = DynamicCast<Item>(&target)) {
         RequestItemAction(standStill, second, place, *item);
     } else if (auto* npc = DynamicCast<Npc>(&target)) {
+        GetOrders().NotePossible();  // also while they talk, or what is held longer would end the talk
         RequestNpcAction(standStill, second, place, *npc);
     } else if (auto* object = DynamicCast<FixedActor>(&target)) {
         RequestInteractableAction(standStill, second, place, *object);

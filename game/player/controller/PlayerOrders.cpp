@@ -33,10 +33,10 @@ void PlayerOrders::HearStick(const Vec3& direction, Stage stage) {
     m_heard.isHeldOn |= isFirst && stage == Stage::Waits;
 }
 
-void PlayerOrders::NotePossible(const PlayerOrder& order) { GetInput(order).possibleAt = gEngine->GetGameTime(); }
+void PlayerOrders::NotePossible() { GetInput(m_heard).possibleAt = gEngine->GetGameTime(); }
 
 void PlayerOrders::NoteSame(const PlayerOrder& order) {
-    NotePossible(order);
+    NotePossible();
     if (order.press > m_current.press) m_current = order;
 }
 

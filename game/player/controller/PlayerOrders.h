@@ -37,9 +37,9 @@ public:
     PlayerOrder Make(unsigned skillId, unsigned targetId, const WorldVec3& place, bool standStill) const {
         return {m_heard.giver, m_heard.press, m_heard.isHeldOn, skillId, targetId, place, standStill};
     }
-    void NotePossible(const PlayerOrder&);  // its input asks for what can be done now
-    void NoteSame(const PlayerOrder&);      // its input asks for what is done already
-    void NoteStrike();                      // the current order's skill begins
+    void NotePossible();                // the latest input asks for what can be done now
+    void NoteSame(const PlayerOrder&);  // it asks for what is done already
+    void NoteStrike();                  // the current order's skill begins
 
     // --- What is judged ----------------------------------------------------------------------------------------------
     // `AfterNext` also gives the current order's place to the one that comes after it.
