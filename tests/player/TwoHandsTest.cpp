@@ -178,6 +178,15 @@ TEST_F(TwoHandsTest, ATalkBeginsOnceWhileTheButtonStaysDown) {
     }
 }
 
+TEST_F(TwoHandsTest, WhatIsHeldToStandStillDoesNotStopARunForSomethingNewer) {
+    BindButtons("blow", "slash");
+    Hold({.input = Input::LeftButton, .bear = m_bears[East], .standStill = true});
+    PassTime(1500);
+    Use("spell", *m_bears[Far]);
+    PassTime(5000);
+    EXPECT_EQ(Tell(), "blow east.., run, spell far");
+}
+
 TEST_F(TwoHandsTest, AStickThatIsHeldWhileHeStandsStillLetsHimStrike) {
     m_mind->HandleActionFromJoystick(At(-10), /*standStill=*/true);
     BindButtons("blow", "slash");

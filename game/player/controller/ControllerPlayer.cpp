@@ -86,12 +86,12 @@ bool ControllerPlayer::HandleActionFromMouse(bool moveOnly, bool primary, bool s
         targetId = 0;
         return false;
     }
-    if (standStill) StopMove();  // the click is for the next state
+    using Giver = PlayerOrder::Giver;
+    m_orders.Hear(primary ? Giver::PrimaryButton : Giver::SecondaryButton, m_isCommandRepeated);
+    if (standStill && !m_orders.IsOvertaken()) StopMove();  // the click is for the next state
 
     // The skill that a key has chosen waits for a new click.
     ControllerAIState& state = *GetExecutingState();
-    using Giver = PlayerOrder::Giver;
-    m_orders.Hear(primary ? Giver::PrimaryButton : Giver::SecondaryButton, m_isCommandRepeated);
     if (!m_isCommandRepeated && state.ActivateSuperSkill(standStill, second, place, targetId)) {
         if (handled) *handled = false;
         return false;

@@ -37,6 +37,8 @@ public:
     PlayerOrder Make(unsigned skillId, unsigned targetId, const WorldVec3& place, bool standStill) const {
         return {m_heard.giver, m_heard.press, m_heard.isHeldOn, skillId, targetId, place, standStill};
     }
+    // Whether the latest input only repeats what it has asked for before the current order.
+    bool IsOvertaken() const { return m_heard.isHeldOn && m_heard.press < m_current.press; }
     void NotePossible();                // the latest input asks for what can be done now
     void NoteSame(const PlayerOrder&);  // it asks for what is done already
     void NoteStrike();                  // the current order's skill begins
