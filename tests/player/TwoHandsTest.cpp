@@ -187,6 +187,21 @@ TEST_F(TwoHandsTest, WhatIsHeldToStandStillDoesNotStopARunForSomethingNewer) {
     EXPECT_EQ(Tell(), "blow east.., run, spell far");
 }
 
+TEST_F(TwoHandsTest, WhoIsTrappedStrikesOnlyTheFoeThatWasChosenLast) {
+    BindButtons("blow", "slash");
+    Hold({.input = Input::LeftButton, .bear = m_bears[East]});
+    PassTime(1500);
+    Use("spell", *m_bears[West]);
+    Hold({.input = Input::RightButton, .bear = m_bears[West], .leftMs = kClickMs});
+    PassTime(kClickMs);
+    m_mind->BeginTrap();  // nothing that waits outlasts it
+    m_deeds.clear();
+    PassTime(2500);
+    Hold({.input = Input::RightButton, .bear = m_bears[West], .leftMs = 3500});
+    PassTime(7000);
+    EXPECT_EQ(Tell(), "blow east.., slash west.., blow east..");
+}
+
 TEST_F(TwoHandsTest, AStickThatIsHeldWhileHeStandsStillLetsHimStrike) {
     m_mind->HandleActionFromJoystick(At(-10), /*standStill=*/true);
     BindButtons("blow", "slash");

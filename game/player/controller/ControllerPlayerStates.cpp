@@ -494,7 +494,10 @@ public:
         const float reach =
             GetSkillUseTolerance(targetId) + Character::GetTargetDistance(player->GetObjectId(), targetId, skillId);
         if (!standStill && reach <= World::GetDistance(player->GetCoords(), aim)) return false;
-        SetSkillState("UseSkillWhileTrapped", GetOrders().Make(skillId, targetId, aim, standStill), aim);
+        const PlayerOrder order = GetOrders().Make(skillId, targetId, aim, standStill);
+        GetOrders().NotePossible();
+        if (GetOrders().Judge(order, GetStage(order), /*isStrikeNear=*/false) != PlayerOrders::Answer::Dropped)
+            SetSkillState("UseSkillWhileTrapped", order, aim);
         return true;
     }
 };
@@ -503,7 +506,10 @@ class ControllerPlayerStateTrapped final : public TrappedSkills {
 public:
     using TrappedSkills::TrappedSkills;
 
-    void OnBegin() override { m_controller.TakeTrap(); }
+    void OnBegin() override {
+        GetOrders().TakeNext();  // whatever was to come after an order that the trap has ended
+        m_controller.TakeTrap();
+    }
     void OnEnd() override { SendCommand<ReleaseTrapConfigCmd>(m_controller.GetParentId()); }
     void EndTrap() override { SetState("Idle"); }
 };
