@@ -10,11 +10,11 @@
 #include "game/attributes/character/CharAttribute.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterBio.h"
+#include "game/character/controller/ControllerCharacter.h"
 #include "game/combat/CombatManager.h"
 #include "game/inventory/EquipManager.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/Item.h"
-#include "game/player/controller/ControllerCharacter.h"
 
 namespace GAME {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/player/controller/ControllerCharacter.h"
+#include "game/character/controller/ControllerCharacter.h"
 
 namespace GAME {
 

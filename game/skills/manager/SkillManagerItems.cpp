@@ -2,11 +2,11 @@
 #include <string_view>
 
 #include "game/character/Character.h"
+#include "game/character/controller/ControllerCharacter.h"
 #include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
 #include "game/items/ItemRelic.h"
 #include "game/items/equipment/ItemSkillAugment.h"
 #include "game/player/Player.h"
-#include "game/player/controller/ControllerCharacter.h"
 #include "game/skills/attacks/Skill_WPAttack.h"
 #include "game/skills/manager/SkillManagerWalks.h"
 #include "game/skills/manager/SkillServicesBase.h"

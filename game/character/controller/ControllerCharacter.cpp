@@ -1,4 +1,4 @@
-#include "game/player/controller/ControllerCharacter.h"
+#include "game/character/controller/ControllerCharacter.h"
 
 #include <algorithm>
 #include <cmath>
