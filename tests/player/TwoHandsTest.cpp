@@ -1,7 +1,7 @@
 // What a player finds who holds something down and orders something else meanwhile.
 #include "engine/core/Engine.h"
-#include "engine/events/GameEvents.h"
 #include "engine/world/World.h"
+#include "game/foundation/GameEvents.h"
 #include "game/items/Item.h"
 #include "game/monsters/npc/ServiceNpcs.h"
 #include "tests/player/HandsFixture.h"
