@@ -508,6 +508,38 @@ TEST(GuestSkills, ABeamEndsForEverybodyWhenItsManaIsSpent) {
     });
 }
 
+TEST(GuestSkills, ABeamThatIsTurnedLateReachesItsNewFoeOnEveryMachine) {
+    NetworkGame game{.numClients = 2, .placements = Place("dummy", 1, 23, 12) + Place("dummy", 1, 17, 12)};
+    game.records = {{"guestskills", {{"skillName1", "gaze"}, {"skillLevel1", "1"}}},
+                    {"ray", {{"Class", "LineEffect2"}}},
+                    {"gaze",
+                     {{"Class", "Skill_AttackSpellBeam"},
+                      {"skillMaxLevel", 1},
+                      {"beamName", "ray"},
+                      {"duration", 1},
+                      {"distanceProfile", "Maximum"},
+                      {"travelSpeed", 50},
+                      {"offensiveFireMin", 1}}}};
+    RunMachines(game, [](Machine& machine) {
+        const std::vector<Monster*> dummies = machine.FindAll<Monster>("dummy");
+        ASSERT_THAT(dummies, SizeIs(2));
+        const Player& caster = machine.PlayerOfHost(2);
+        for (const int turnsAt : {10, 16, 20, 23, 30, 45}) {  // the first clip lasts 25 frames, as do those that follow
+            if (machine.Is(2)) machine.Cast("gaze", *dummies[0]);
+            machine.Frames(turnsAt);
+            if (machine.Is(2)) machine.Cast("gaze", *dummies[1]);
+            machine.Frames(30);
+            const Vec3 direction = World::GetDirection(caster.GetCoords(), dummies[1]->GetCoords());
+            EXPECT_GT(direction.Dot(caster.GetCoords().GetForward()), 0.99f) << turnsAt;
+            const float life = dummies[1]->GetCurrentLife();
+            machine.Frames(15);
+            EXPECT_LT(dummies[1]->GetCurrentLife(), life) << turnsAt;
+            machine.Seconds(2);
+            for (const Monster* dummy : dummies) machine.Agree("life", dummy->GetCurrentLife());
+        }
+    });
+}
+
 TEST(GuestSkills, LightningThatIsCalledRollsTheSameDamageEverywhere) {
     NetworkGame game{.numClients = 2, .dedicated = true, .placements = Place("dummy", 1, 23, 12)};
     game.records = {{"guestskills", {{"skillName1", "storm"}, {"skillLevel1", "1"}}},

@@ -70,6 +70,10 @@ protected:
         if (deed.targetId == m_bears[Far]->GetObjectId()) name += " far";
         return name;
     }
+    bool IsFacing(Bear bear) const {
+        const Vec3 direction = World::GetDirection(m_hunter->GetCoords(), m_bears[bear]->GetCoords());
+        return direction.Dot(m_hunter->GetCoords().GetForward()) > 0.99f;
+    }
 };
 
 TEST_F(TwoHandsTest, WhatIsOrderedLastComesFirstAndWhatIsHeldGoesOn) {
@@ -131,6 +135,46 @@ TEST_F(TwoHandsTest, WhatIsOrderedLastComesFirstAndWhatIsHeldGoesOn) {
             EXPECT_TRUE(IsResting()) << scene.course << ", " << hands.name;
         }
     }
+}
+
+TEST_F(TwoHandsTest, ABeamTurnsToTheFoeForWhomItWasUsedLastWheneverThatWas) {
+    BindButtons("blow", "beam");
+    const auto turnByKey = [&](int atMs) {
+        Use("beam", *m_bears[East]);
+        PassTime(atMs);
+        Use("beam", *m_bears[West]);
+    };
+    const auto turnByButton = [&](int atMs) {
+        Hold({.input = Input::RightButton, .bear = m_bears[East]});
+        PassTime(atMs);
+        m_held.back().bear = m_bears[West];
+        PassTime(kClickMs);
+        LetGoOfAll();
+    };
+    for (const int frameMs : {17, 33, 66}) {
+        m_frameMs = frameMs;
+        for (int atMs = 100; atMs < 2300; atMs += 100) {  // the first clip lasts a second, as do those that follow
+            for (const bool isKey : {true, false}) {
+                if (isKey && atMs > 1300) continue;  // the beam has ended by itself
+                isKey ? turnByKey(atMs) : turnByButton(atMs);
+                PassTime(600);
+                EXPECT_TRUE(GetSkill("beam").IsRunning() && IsFacing(West)) << atMs << ", " << frameMs << ", " << isKey;
+                PassTime(3000);
+                ASSERT_TRUE(IsResting());
+            }
+        }
+    }
+}
+
+TEST_F(TwoHandsTest, ABeamFollowsAFoeWhoWalksOnToItsEnd) {
+    Monster& prey = SpawnWolf(2);
+    Use("beam", prey);
+    PassTime(1100);
+    prey.SetCoords(WorldCoords(m_world.At(TestWorld::kMiddle.x, TestWorld::kMiddle.z + 2)));
+    PassTime(300);
+    const Vec3& facing = m_hunter->GetCoords().GetForward();
+    EXPECT_TRUE(GetSkill("beam").IsRunning());
+    EXPECT_GT(facing.z, 0.99f);
 }
 
 TEST_F(TwoHandsTest, WhatIsHeldGoesOnOnceTheOtherButtonsFoeHasDied) {

@@ -78,14 +78,11 @@ WorldVec3 Skill_AttackSpellBeam::GetTargetPoint(const Character& caster, unsigne
     return point;
 }
 
-bool Skill_AttackSpellBeam::GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3& place,
-                                           bool useOwnPosition, float radius) const {
-    m_targetPoint = GetTargetPoint(user, targetId, place);
-    return SkillChanneled::GetValidTarget(user, targetId, place, useOwnPosition, radius);
-}
-
-bool Skill_AttackSpellBeam::StartAction(Character& caster, unsigned, const WorldVec3&, unsigned,
+// Each use aims anew, on every machine, also while the beam runs.
+bool Skill_AttackSpellBeam::StartAction(Character& caster, unsigned targetId, const WorldVec3& place, unsigned,
                                         const TargetLeadingData& leading) {
+    m_targetId = targetId;
+    m_aim = place;
     if (m_phase == ActionPhase::None) {
         m_leading = leading;
         const float speed = GetManager().GetSpellCastSpeed();
@@ -111,7 +108,6 @@ void Skill_AttackSpellBeam::ActivateNow(Character& caster, const Name& event, un
     if (m_currentBeamId == 0) {
         m_emitPosition = KeepInSight(caster, caster.GetAttachedCoords(m_emitPointName));
         m_targetPoint = GetTargetPoint(caster, targetId, point);
-        m_targetId = targetId;
         m_weaponEvent = event;
         if (!AddBeam(caster)) return StopSkill(caster);
         SubtractManaCost();
@@ -240,7 +236,7 @@ void Skill_AttackSpellBeam::Update(Character& caster, int elapsedMs) {
     if (m_currentBeamId == 0 && !mayStillHit) m_phase = ActionPhase::None;
     const bool isTimeUp = m_timeLeft > 0 && (m_timeLeft -= elapsedMs) < 1;
     if (!caster.IsAlive() || isTimeUp) StopSkill(caster);
-    if (m_phase == ActionPhase::Channelling) FollowTarget(caster, elapsedMs);
+    if (IsRunning()) FollowTarget(caster, elapsedMs);
     UpdateBeams(caster, elapsedMs);
     // After the beam has struck, because on other machines it lags behind the end that its caster's machine tells.
     if (m_currentBeamId != 0 && IsInterrupted(caster)) StopSkill(caster);
@@ -249,13 +245,16 @@ void Skill_AttackSpellBeam::Update(Character& caster, int elapsedMs) {
     if (caster.IsAlive()) Skill::Update(caster, elapsedMs);
 }
 
-// A player aims anew with each use that a held button brings. A monster uses the skill once, and turns after its prey.
+// The action of a use turns the caster only until the end of its clip. From the first clip's end on the beam does it
+// instead, so that it reaches its target whenever it was aimed. Whoever walks with his beam faces his way.
 void Skill_AttackSpellBeam::FollowTarget(Character& caster, int elapsedMs) {
-    const Entity* target = ResolveValidateTarget(m_targetId);
-    if (!target || DynamicCast<Player>(&caster) || caster.IsMoving() || caster.GetNoRotation()) return;
-    m_targetPoint = GetTargetPoint(caster, m_targetId, target->GetCoords());
+    if (const Entity* target = ResolveValidateTarget(m_targetId)) m_aim = target->GetCoords();
+    m_targetPoint = GetTargetPoint(caster, m_targetId, m_aim);
+    const bool turns = m_phase == ActionPhase::Channelling && caster.GetActionState() == ActionState::Attack;
+    if (!turns || caster.GetNoRotation()) return;
+    caster.SetRotateTowardsTarget(false);
     const WorldVec3 place = caster.GetCoords();
-    caster.RotateTowards(elapsedMs, World::GetDirection(place, target->GetCoords()), place);
+    caster.RotateTowards(elapsedMs, World::GetDirection(place, m_aim), place);
 }
 
 void Skill_AttackSpellBeam::UpdateBeams(Character& caster, int elapsedMs) {

@@ -32,8 +32,6 @@ public:
     void GetSkillModifierData(SkillProfile_Modifiers&, int level, bool onlyIfEnabled) const override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
     void StopSkill(Character&) override;
-    bool GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3&, bool useOwnPosition,
-                        float radius) const override;
     bool IsRunning() const override { return m_phase != ActionPhase::None; }
     float CalculateDPS(SkillAttackInfo&) const override;
     bool StartAction(Character&, unsigned targetId, const WorldVec3& target, unsigned seed,
@@ -95,10 +93,11 @@ private:
 
     std::list<BeamInfo> m_beams;
     unsigned m_currentBeamId = 0;  // the beam attached to the caster; 0: none
-    unsigned m_targetId = 0;       // of the current beam
+    unsigned m_targetId = 0;       // of the last use
+    WorldVec3 m_aim;               // where that target is, or was last; without one, the place that was chosen
     Name m_weaponEvent;            // the animation event that began it, which names the hands that strike
     WorldVec3 m_emitPosition;
-    mutable WorldVec3 m_targetPoint;  // updated by each use of the skill
+    WorldVec3 m_targetPoint;  // towards which the beam pitches
 };
 
 }  // namespace GAME
