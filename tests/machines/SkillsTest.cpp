@@ -6,6 +6,8 @@
 #include "engine/data/LoadTable.h"
 #include "engine/graphics/Cue.h"
 #include "game/character/actions/CharacterActions.h"
+#include "game/inventory/hotslots/HotSlotOptionSkill.h"
+#include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/player/PetPen.h"
 #include "game/skills/Skill.h"
@@ -536,6 +538,49 @@ TEST(GuestSkills, ABeamThatIsTurnedLateReachesItsNewFoeOnEveryMachine) {
             EXPECT_LT(dummies[1]->GetCurrentLife(), life) << turnsAt;
             machine.Seconds(2);
             for (const Monster* dummy : dummies) machine.Agree("life", dummy->GetCurrentLife());
+        }
+    });
+}
+
+TEST(GuestSkills, EverybodySeesWhoWalksWithHisBeamWhicheverHeHoldsFirst) {
+    NetworkGame game{.numClients = 2, .placements = Place("dummy", 1, 23, 12)};
+    game.records = {{"guestskills", {{"skillName1", "gaze"}, {"skillLevel1", "1"}}},
+                    {"ray", {{"Class", "LineEffect2"}}},
+                    {"gaze",
+                     {{"Class", "Skill_AttackSpellBeam"},
+                      {"skillMaxLevel", 1},
+                      {"beamName", "ray"},
+                      {"duration", 1},
+                      {"distanceProfile", "Maximum"},
+                      {"canUseWhileMoving", true}}}};
+    RunMachines(game, [](Machine& machine) {
+        const Monster& dummy = machine.Find<Monster>("dummy");
+        Player& caster = machine.PlayerOfHost(2);
+        HotSlotOptionSkill gaze(caster.GetSkillManager().FindSkillId("gaze"));
+        gaze.SetPlayer(&caster);
+        if (machine.Is(2)) caster.GetPlayerHotSlotCtrl().SetSecondarySlot(&gaze);
+
+        const auto hold = [&](int frame, int buttonAt, int stickAt, float way) {
+            ControllerPlayer& mind = machine.GetController();
+            unsigned targetId = dummy.GetObjectId();
+            mind.SetCombatEnemy(targetId);
+            mind.SetCommandRepeated(frame > buttonAt);
+            if (frame >= buttonAt)
+                mind.HandleActionFromMouse(false, /*primary=*/false, false, false, dummy.GetCoords(), targetId);
+            WorldVec3 ahead = caster.GetCoords();
+            ahead.Translate({0, 0, way});
+            if (frame >= stickAt) mind.HandleActionFromJoystick(ahead, /*standStill=*/false);
+            mind.SetCommandRepeated(false);
+        };
+        for (const bool isStickFirst : {false, true}) {
+            const int buttonAt = isStickFirst ? 30 : 0, stickAt = 30 - buttonAt;
+            for (int frame = 0; frame < 75; ++frame) {
+                if (machine.Is(2)) hold(frame, buttonAt, stickAt, isStickFirst ? -4.0f : 4.0f);
+                machine.Frame();
+            }
+            EXPECT_TRUE(caster.IsMoving()) << isStickFirst;
+            EXPECT_EQ(CountObjects("ray"), 1) << isStickFirst;
+            machine.Seconds(3);
         }
     });
 }

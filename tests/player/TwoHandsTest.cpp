@@ -137,6 +137,57 @@ TEST_F(TwoHandsTest, WhatIsOrderedLastComesFirstAndWhatIsHeldGoesOn) {
     }
 }
 
+// The newer of two things that are held can't be done, or no longer.
+TEST_F(TwoHandsTest, WhatLeadsNowhereKeepsNobodyFromTheRest) {
+    const auto getPlace = [&] { return m_hunter->GetCoords().GetRegionPosition(); };
+    BindButtons("blow", "slash");
+    m_frameMs = 17;
+    BuildWall(4);  // before the far bear
+    Hold({.input = Input::Stick, .way = {0, 0, 4}});
+    PassTime(1000);
+    Hold({.input = Input::LeftButton, .bear = m_bears[Far]});
+    const float before = getPlace().z;
+    PassTime(2000);
+    EXPECT_GT(getPlace().z, before + 5) << "he runs on";
+    LetGoOfAll();
+
+    BuildWall(-3);  // behind the western bear
+    for (const Bear bear : {West, East}) {
+        m_hunter->TeleportToLocation(WorldCoords(At(-2.2f)));
+        Hold({.input = Input::LeftButton, .bear = m_bears[bear]});
+        PassTime(500);
+        Hold({.input = Input::Stick, .way = {-4, 0, 0}});
+        PassTime(3000);
+        m_deeds.clear();
+        PassTime(4000);
+        EXPECT_EQ(Tell(), bear == West ? "blow west.." : "") << "he strikes whom he reaches from the wall";
+        LetGoOfAll();
+    }
+}
+
+TEST_F(TwoHandsTest, AStickStaysOlderThanAButtonThroughALongFrameAndAJourney) {
+    BindButtons("blow", "slash");
+    Hold({.input = Input::Stick, .way = {0, 0, 4}});
+    PassTime(300);
+    Hold({.input = Input::RightButton, .bear = m_bears[East]});
+    PassTime(2000);
+    m_deeds.clear();
+    m_frameMs = 400;
+    PassTime(m_frameMs);
+    m_frameMs = 17;
+    PassTime(2000);
+    EXPECT_EQ(Tell(), "slash east..");
+
+    LetGo(Input::RightButton);
+    PassTime(1000);
+    gGameEngine->InitiatePlayerTeleport(TestWorld::kMiddle.x, 0, TestWorld::kMiddle.z, TeleportEffect::None, false);
+    Hold({.input = Input::RightButton, .bear = m_bears[East]});
+    PassTime(5000);
+    m_deeds.clear();
+    PassTime(2000);
+    EXPECT_EQ(Tell(), "slash east..");
+}
+
 TEST_F(TwoHandsTest, ABeamTurnsToTheFoeForWhomItWasUsedLastWheneverThatWas) {
     BindButtons("blow", "beam");
     const auto turnByKey = [&](int atMs) {

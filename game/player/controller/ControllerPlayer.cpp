@@ -81,13 +81,13 @@ bool ControllerPlayer::HandleActionFromMouse(bool moveOnly, bool primary, bool s
                                              const WorldVec3& place, unsigned& targetId, bool* handled) {
     Player* player = GetPlayer();
     if (!player) return false;
+    const auto button = primary ? PlayerOrder::Giver::PrimaryButton : PlayerOrder::Giver::SecondaryButton;
+    m_orders.Hear(button, m_isCommandRepeated);
     if (!player->IsAlive() || player->IsTeleporting()) {
         m_mouseRepeatTarget = 0;
         targetId = 0;
         return false;
     }
-    using Giver = PlayerOrder::Giver;
-    m_orders.Hear(primary ? Giver::PrimaryButton : Giver::SecondaryButton, m_isCommandRepeated);
     if (standStill && !m_orders.IsOvertaken()) StopMove();  // the click is for the next state
 
     // The skill that a key has chosen waits for a new click.
@@ -96,6 +96,7 @@ bool ControllerPlayer::HandleActionFromMouse(bool moveOnly, bool primary, bool s
         if (handled) *handled = false;
         return false;
     }
+    if (!m_isCommandRepeated) m_orders.Hear(button, false);  // that skill had no use for the click
     return primary ? state.SelectPrimaryAction(moveOnly, standStill, second, place, targetId, m_isCommandRepeated)
                    : state.SelectSecondaryAction(standStill, second, place, targetId, m_isCommandRepeated);
 }

@@ -11,6 +11,7 @@
 #include "game/monsters/npc/Npc.h"
 #include "game/network/commands/SkillCommands.h"
 #include "game/skills/activated/SkillActivated.h"
+#include "game/skills/activated/SkillChanneled.h"
 #include "game/skills/manager/SkillManager.h"
 #include "game/world/FixedActor.h"
 #include "game/world/scenery/Destructible.h"
@@ -19,19 +20,22 @@ namespace GAME {
 
 // --- Orders that wait ------------------------------------------------------------------------------------------------
 
-ControllerPlayerState::Stage ControllerPlayerState::GetStage(const PlayerOrder&) const {
+ControllerPlayerState::Stage ControllerPlayerState::GetStage(const PlayerOrder& order) const {
     const CharacterAction* next = m_controller.PeekQueuedAction();
     if (IsWarmingUp()) return Stage::Charges;
+    const auto* beam = ObjectManager::GetObject<SkillChanneled>(order.skillId);
+    if (beam && beam->GoesOnWhileMoving() && m_controller.IsMoving()) return Stage::ChannelsOnTheWay;
     if (next && next->GetType() != static_cast<int>(CharacterActionType::MoveTo)) return Stage::Waits;
     return next || m_controller.IsMoving() ? Stage::Moves : Stage::Acts;
 }
 
 bool ControllerPlayerState::Admit(const PlayerOrder& order) {
     using Answer = PlayerOrders::Answer;
-    GetOrders().NotePossible();
     const Stage stage = GetStage(order);
-    const bool isStrikeNear = stage == Stage::Waits && order.skillId != 0 && IsInReach(order);
+    const bool isStrikeNear = order.skillId != 0 && IsInReach(order);
     const Answer answer = GetOrders().Judge(order, stage, isStrikeNear);
+    // An order that comes at once may still turn out to be impossible, so it is noted when it is obeyed.
+    if (answer != Answer::AtOnce && stage != Stage::ChannelsOnTheWay) GetOrders().NotePossible();
     if (answer == Answer::AfterNext) GoOn();
     if (answer == Answer::AfterNext || answer == Answer::AfterCurrent) GetOrders().Append(order);
     return answer == Answer::AtOnce;

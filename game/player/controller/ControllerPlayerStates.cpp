@@ -83,6 +83,7 @@ public:
         if (standStill || !Admit(walk)) return;
         if (GetDirectionTo(place).Dot(m_direction) > kSameHeading) {
             m_next = walk;
+            GetOrders().NotePossible();
         } else {
             Obey(walk);
         }
@@ -363,7 +364,8 @@ public:
 protected:
     Stage GetStage(const PlayerOrder& order) const override {
         const auto* beam = ObjectManager::GetObject<SkillChanneled>(GetCurrentSkillID());
-        if (beam && beam->IsRunning() && (order.skillId != 0 || beam->EndsWhenMoved())) return Stage::Channels;
+        if (beam && beam->IsRunning())
+            return order.IsWalk() && beam->GoesOnWhileMoving() ? Stage::ChannelsOnTheWay : Stage::Channels;
         return m_isPending && !IsWarmingUp() ? Stage::Waits : ControllerPlayerStateFree::GetStage(order);
     }
 
@@ -496,7 +498,7 @@ public:
         if (!standStill && reach <= World::GetDistance(player->GetCoords(), aim)) return false;
         const PlayerOrder order = GetOrders().Make(skillId, targetId, aim, standStill);
         GetOrders().NotePossible();
-        if (GetOrders().Judge(order, GetStage(order), /*isStrikeNear=*/false) != PlayerOrders::Answer::Dropped)
+        if (GetOrders().Judge(order, GetStage(order), /*isStrikeNear=*/true) != PlayerOrders::Answer::Dropped)
             SetSkillState("UseSkillWhileTrapped", order, aim);
         return true;
     }

@@ -14,8 +14,10 @@ static constexpr int kLetGoMs = 200;  // an input that is silent for longer was 
 void PlayerOrders::Hear(Giver giver, bool isHeldOn) {
     m_heard = {.giver = giver, .isHeldOn = isHeldOn};
     Input& input = GetInput(m_heard);
+    input.heardAt = gEngine->GetGameTime();
     if (!isHeldOn || giver == Giver::Key) {  // a key gives a new order each time
         input.press = ++m_numPresses;
+        input.leads = false;
         m_stickDirection = {};
     }
     m_heard.press = input.press;
@@ -25,7 +27,9 @@ void PlayerOrders::Hear(Giver giver, bool isHeldOn) {
 // Whoever first steers while an order waits means to go on after it.
 void PlayerOrders::HearStick(const Vec3& direction, Stage stage) {
     constexpr float kSameWay = 0.7f;  // the cosine of 45 degrees
-    const bool isPushed = GetGameTimeSince(std::exchange(m_steeredAt, gEngine->GetGameTime())) > kLetGoMs;
+    const bool isSilent = GetGameTimeSince(std::exchange(m_steeredAt, gEngine->GetGameTime())) > kLetGoMs;
+    const unsigned frame = gEngine->GetFrameNumber(), last = std::exchange(m_steeredInFrame, frame);
+    const bool isPushed = isSilent && frame - last > 1;  // not only a long frame
     const bool isTurned = m_stickDirection != Vec3() && m_stickDirection.Dot(direction) < kSameWay;
     const bool isFirst = isPushed && GetInput({.giver = Giver::Stick}).press < GetNewest().press;
     Hear(Giver::Stick, !isPushed && !isTurned);
@@ -45,11 +49,11 @@ void PlayerOrders::NoteStrike() { GetInput(m_current).struck = m_current.press; 
 // --- What is judged --------------------------------------------------------------------------------------------------
 
 PlayerOrders::Answer PlayerOrders::Judge(const PlayerOrder& order, Stage stage, bool isStrikeNear) const {
-    if (order.isHeldOn && !MayGoOn(order, stage)) return Answer::Dropped;
+    if (order.isHeldOn && !MayGoOn(order, stage, isStrikeNear)) return Answer::Dropped;
     // Neither a strike nor a walk cuts a charge short.
     if (stage == Stage::Charges && !order.IsForThing()) return Answer::AfterCurrent;
     // A skill that was chosen comes first, then the strike at somebody near.
-    if (isStrikeNear) {
+    if (stage == Stage::Waits && isStrikeNear) {
         if (m_next && KeepsTurn(*m_next, order)) return Answer::AfterNext;
         if (KeepsTurn(m_current, order)) return Answer::AfterCurrent;
     }
@@ -59,19 +63,23 @@ PlayerOrders::Answer PlayerOrders::Judge(const PlayerOrder& order, Stage stage, 
 
 // What is held repeats its order while nothing newer is held or under way. It takes back nothing else that waits for
 // its first turn, and ends no other beam.
-bool PlayerOrders::MayGoOn(const PlayerOrder& held, Stage stage) const {
+bool PlayerOrders::MayGoOn(const PlayerOrder& held, Stage stage, bool isStrikeNear) const {
+    if (stage == Stage::ChannelsOnTheWay) return held.IsWalk();  // he walks with his beam, which goes on by itself
     const PlayerOrder& newest = GetNewest();
     const bool isUnderWay = m_next || stage != Stage::Acts;
     const bool isOlder = isUnderWay && held.press < newest.press;
     const bool isOwn = held.giver == Giver::Key || (held.giver == newest.giver && !newest.IsForThing());
     const bool isBehind = stage == Stage::Waits && !isOwn && (newest.IsForThing() || !HasStruck(newest));
     const bool endsBeam = stage == Stage::Channels && held.skillId != m_current.skillId;
-    return !IsNewerHeld(held) && !isOlder && !isBehind && !endsBeam;
+    return !IsNewerHeld(held, isStrikeNear) && !isOlder && !isBehind && !endsBeam;
 }
 
-bool PlayerOrders::IsNewerHeld(const PlayerOrder& order) const {
-    return std::ranges::any_of(m_inputs, [&order](const Input& input) {
-        return input.press > order.press && GetGameTimeSince(input.possibleAt) <= kLetGoMs;
+// What can't be done keeps nobody from anything else. But whoever has gone where a press has sent him stays there while
+// it is held, and only strikes whom he reaches, or he would run to and fro.
+bool PlayerOrders::IsNewerHeld(const PlayerOrder& order, bool isStrikeNear) const {
+    return std::ranges::any_of(m_inputs, [&](const Input& input) {
+        const int since = input.leads && !isStrikeNear ? input.heardAt : input.possibleAt;
+        return input.press > order.press && GetGameTimeSince(since) <= kLetGoMs;
     });
 }
 
@@ -84,6 +92,9 @@ bool PlayerOrders::KeepsTurn(const PlayerOrder& earlier, const PlayerOrder& stri
 }
 
 void PlayerOrders::Accept(const PlayerOrder& order) {
+    Input& input = GetInput(order);
+    input.possibleAt = gEngine->GetGameTime();
+    input.leads = order.IsWalk();
     m_current = order;
     m_next.reset();
 }

@@ -20,6 +20,7 @@ struct PlayerOrder {
     bool standStill = false;
 
     bool IsForThing() const { return skillId == 0 && targetId != 0; }  // or for an NPC
+    bool IsWalk() const { return skillId == 0 && targetId == 0; }
 };
 
 // What a player has told his character to do, faster than it can be done. The player's controller owns it, and its
@@ -29,7 +30,7 @@ public:
     using Giver = PlayerOrder::Giver;
 
     // What the character does for the current order. Who rests is in the stage `Acts`, too.
-    enum class Stage { Acts, Moves, Waits, Charges, Channels };
+    enum class Stage { Acts, Moves, Waits, Charges, Channels, ChannelsOnTheWay };
 
     // --- What is heard -----------------------------------------------------------------------------------------------
     void Hear(Giver, bool isHeldOn);  // the latest input, from which the next order is made
@@ -58,21 +59,24 @@ private:
     struct Input {
         int press = 0;       // the number of the latest
         int struck = 0;      // the number of the latest that has had a strike
-        int possibleAt = 0;  // game time at which it last asked for what could be done
+        int heardAt = 0;     // game time, as the next
+        int possibleAt = 0;  // when it last asked for what could be done
+        bool leads = false;  // the latest press has sent the character somewhere
     };
     Input& GetInput(const PlayerOrder& order) { return m_inputs[static_cast<size_t>(order.giver)]; }
     const Input& GetInput(const PlayerOrder& order) const { return m_inputs[static_cast<size_t>(order.giver)]; }
     const PlayerOrder& GetNewest() const { return m_next ? *m_next : m_current; }
     bool HasStruck(const PlayerOrder& order) const { return order.press <= GetInput(order).struck; }
-    bool IsNewerHeld(const PlayerOrder&) const;
-    bool MayGoOn(const PlayerOrder& held, Stage) const;
+    bool IsNewerHeld(const PlayerOrder&, bool isStrikeNear) const;
+    bool MayGoOn(const PlayerOrder& held, Stage, bool isStrikeNear) const;
     bool KeepsTurn(const PlayerOrder& earlier, const PlayerOrder& strike) const;
 
     std::array<Input, 4> m_inputs;  // of each giver
     int m_numPresses = 0;
     PlayerOrder m_heard, m_current;
     std::optional<PlayerOrder> m_next;
-    int m_steeredAt = 0;    // game time
+    int m_steeredAt = 0;  // game time
+    unsigned m_steeredInFrame = 0;
     Vec3 m_stickDirection;  // right after the newest press; zero: not known yet
 };
 

@@ -19,6 +19,7 @@ public:
     bool GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3&, bool useOwnPosition,
                         float radius) const override;
     virtual bool EndsWhenMoved() const { return !m_canUseWhileMoving; }  // now, while it runs
+    bool GoesOnWhileMoving() const { return IsRunning() && !EndsWhenMoved(); }
 
 protected:
     int m_duration = 0;          // ms
