@@ -43,13 +43,13 @@ void Skill_BuffSelfToggled::Update(Character& caster, int elapsedMs) {
 }
 
 void Skill_BuffSelfToggled::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
+    if (state.active && !silent) GiveBonus(caster);  // by the limits that he has without the buff
     SwitchedBuffSelf::ReceiveActiveUpdate(caster, state, silent);
     InitializeBuff();
 }
 
 void Skill_BuffSelfToggled::Begin(Character& caster) {
     CreateTargetFx(caster.GetCoords(), false);
-    GiveBonus(caster);
     ActivateSecondarySkills(caster, Name::noName, 0, {caster.GetObjectId()}, caster.GetCoords());
 }
 

@@ -50,11 +50,11 @@ void Skill_OnHitBuffSelf::Update(Character& caster, int elapsedMs) {
 
 // The cost is paid for each burst, not for arming.
 void Skill_OnHitBuffSelf::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
+    if (state.transition && !silent) SubtractManaCost();  // before the limits change, which belongs to the buff
     SetActiveState(state);
     if (silent) {
         m_isOn = state.active;
     } else if (state.transition) {
-        SubtractManaCost();
         CreateTargetFx(caster.GetCoords(), false);
         PlayHitSound(caster.GetCoords());
     } else {

@@ -29,12 +29,10 @@ void SelfActingBuff::UnInstall(Character* character) {
 }
 
 void SelfActingBuff::ReceiveActiveUpdate(Character& character, const SkillActiveState& state, bool silent) {
+    if (state.active && !silent) Begin(character);  // the bonus goes by the limits without the buff
     SetActiveState(state);
     if (!silent) {
-        if (state.active)
-            Begin(character);
-        else
-            StartCooldown();
+        if (!state.active) StartCooldown();
         PlayActivatedSounds(character.GetCoords(), state.active);
     }
     m_shield = state.active ? DamageShield::Of(*this) : DamageShield();

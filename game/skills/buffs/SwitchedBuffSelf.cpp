@@ -49,10 +49,10 @@ void SwitchedBuffSelf::UnInstall(Character* caster) {
 }
 
 void SwitchedBuffSelf::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
+    if (!silent) ApplyCost(state.active);  // before the limits change, which belongs to the buff
     SetActiveState(state);
     if (silent || !IsDecidedHere()) m_isOn = state.active;
     if (!silent) {
-        ApplyCost(state.active);
         PlayActivatedSounds(caster.GetCoords(), state.active);
         if (state.active) Begin(caster);
     }

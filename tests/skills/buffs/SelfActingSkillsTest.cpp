@@ -105,6 +105,18 @@ TEST_F(SelfActingSkills, AnArmedBuffBurstsAndRests) {
     EXPECT_EQ(GetStrength(*m_hunter), strength + 10);
 }
 
+TEST_F(SelfActingSkills, CostsAndBonusesGoByTheLimitsWithoutTheBuff) {
+    Hurt(*m_hunter, 400, CombatAttributeType::Fire);
+    Learn<Skill_OnHitBuffSelf>(*m_hunter, {{"skillManaCost", 10}, {"characterManaLimitReserve", 50}})
+        .ReceiveActiveUpdate(*m_hunter, {.active = true, .transition = true}, /*silent=*/false);
+    Learn<Skill_PassiveOnHitBuffSelf>(*m_hunter, {{"skillLifePercent", 20}, {"characterLifeModifier", 50}})
+        .ReceiveActiveUpdate(*m_hunter, {.active = true}, /*silent=*/false);
+    m_world.Frame();
+    EXPECT_EQ(m_hunter->GetCurrentMana(), 50);
+    EXPECT_EQ(m_hunter->GetLifeLimit(), 1500);
+    EXPECT_EQ(m_hunter->GetCurrentLife(), 800);
+}
+
 TEST_F(SelfActingSkills, ARingStrikesWhomItReaches) {
     auto& skill = Learn<Skill_OnHitAttackRadius>(
         *m_hunter,

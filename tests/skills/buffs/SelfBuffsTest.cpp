@@ -24,6 +24,21 @@ TEST_F(SelfBuffs, AToggledOnePaysWhenItComesOnAndCoolsDownWhenItEnds) {
     EXPECT_GT(skill.GetCooldownRemaining(), 4000);
 }
 
+TEST_F(SelfBuffs, ItsCostAndItsBonusGoByTheLimitsWithoutIt) {
+    const Entries record = {{"skillManaCost", 10},
+                            {"skillLifePercent", 20},
+                            {"characterLifeModifier", 50},
+                            {"characterManaLimitReserve", 50}};
+    for (const auto& [damage, life] : {std::pair(0.0f, 1000.0f), {400.0f, 800.0f}}) {
+        Character& caster = Place("hunter", 0, 4);
+        Hurt(caster, damage, CombatAttributeType::Fire);
+        Cast(caster, Learn<Skill_BuffSelfToggled>(caster, record));
+        EXPECT_EQ(caster.GetLifeLimit(), 1500);
+        EXPECT_EQ(caster.GetCurrentLife(), life);
+        EXPECT_EQ(caster.GetCurrentMana(), 50);
+    }
+}
+
 TEST_F(SelfBuffs, AStateHandedStraightToTheSkillReachesTheTotals) {
     auto& skill = Learn<Skill_BuffSelfToggled>(*m_hunter, {{"characterStrength", 10}});
     m_world.Frames(3);
