@@ -52,6 +52,7 @@ void ItemCursorHandler::WithdrawQuestion() {
 
 void ItemCursorHandler::Update() {
     constexpr unsigned char kNo = 0, kYes = 1;
+    if (m_itemId != 0 && !GetItem()) Cancel();  // a quest or an enchanter has taken it
     if (!m_asking) return;
     const YesNoResponse response = gGameEngine->GetDialogManager()->GetResponseFor(*m_asking);
     if (!response.found || (response.answer != kYes && response.answer != kNo)) return;

@@ -227,6 +227,19 @@ TEST_F(CursorHandlerItemMoveTest, AnItemThatIsGoneEndsTheModeAndAPlayerThatIsGon
     EXPECT_EQ(GetHeld(), "cap");
 }
 
+TEST_F(CursorHandlerItemMoveTest, WhatAQuestTakesLeavesTheCursorByItself) {
+    for (const bool asks : {false, true}) {
+        PickUp(kBag, Give("gift"));
+        if (asks) cursor->ActivateWorld();
+        cursor->Update();
+        EXPECT_FALSE(cursor->IsComplete());
+        player->TakeItemFromCharacter(cursor->GetId(), 1, /*byStack=*/true, /*byRelicLevel=*/false, /*destroy=*/true);
+        cursor->Update();
+        EXPECT_TRUE(cursor->IsComplete());
+        EXPECT_EQ(GetQuestion(), "");
+    }
+}
+
 TEST_F(CursorHandlerItemMoveTest, WhatWasGivenAwayInThisFrameIsNeitherStackedOntoNorWorn) {
     const unsigned soldId = Put(kBag, "herb", 0, 0, 2);
     PickUp(kBag, Put(kBag, "herb", 1, 0, 3));
