@@ -41,7 +41,7 @@ namespace GAME {
 namespace {
 
 constexpr float kHoursOfDay = 24;
-constexpr size_t kMostDropped = 500;  // by one client, or by all who have left
+constexpr size_t kMostDropped = 500;  // by one client
 
 // The pets would die in their next update anyway, but only after their controllers had looked for a leader who is gone.
 void DismissPets(const Player& player) {
@@ -276,9 +276,9 @@ void GameSession::NoteDroppedItem(int host, unsigned itemId) {
 }
 
 // What leavers have dropped counts together, or whoever comes back in a loop would fill the world. The largest pile
-// shrinks first, and of small ones there may be more: a party that comes and goes all evening leaves many.
+// shrinks first.
 void GameSession::KeepDroppedItems(int host) {
-    constexpr size_t kSmallPile = 50, kMostInSmallPiles = 2500;
+    constexpr size_t kMostLeft = 2500;
     std::deque<unsigned> dropped = std::exchange(m_droppedItems[host], {});
     if (dropped.empty()) return;
     m_leftItems.push_back(std::move(dropped));
@@ -288,11 +288,8 @@ void GameSession::KeepDroppedItems(int host) {
         number += pile.size();
     }
     std::erase_if(m_leftItems, [](const auto& pile) { return pile.empty(); });
-    for (; number > kMostDropped; --number) {
-        std::deque<unsigned>& largest = *std::ranges::max_element(m_leftItems, {}, &std::deque<unsigned>::size);
-        if (largest.size() <= kSmallPile && number <= kMostInSmallPiles) return;
-        RemoveOldest(largest);
-    }
+    for (; number > kMostLeft; --number)
+        RemoveOldest(*std::ranges::max_element(m_leftItems, {}, &std::deque<unsigned>::size));
 }
 
 void GameSession::NoteSummoned(unsigned petId) {

@@ -551,9 +551,11 @@ TEST_F(ServerTest, WhatLeaversHaveDroppedIsLimitedTogether) {
     };
     for (int i = 0; i < 14; ++i) leaveBehind("ring", 40);
     EXPECT_EQ(m_server.CountObjects("ring"), 14 * 40) << "a party that comes and goes all evening";
-    for (int i = 0; i < 3; ++i) leaveBehind("pelt", 500);
+    leaveBehind("pelt", 300);
+    EXPECT_EQ(m_server.CountObjects("pelt"), 300) << "whoever is cut off while he moves his goods";
+    for (int i = 0; i < 5; ++i) leaveBehind("pelt", 500);
     EXPECT_EQ(m_server.CountObjects("ring"), 14 * 40);
-    EXPECT_LE(m_server.CountObjects("pelt"), 3 * 50);
+    EXPECT_LE(m_server.CountObjects("pelt"), 2500 - 14 * 40);
 }
 
 TEST_F(ServerTest, OnlyWhoeverSeesAnItemPicksItUp) {
