@@ -83,17 +83,21 @@ Region* World::GetRegionById(unsigned id) const {
 
 Region* World::GetRegionContainingPoint(double x, double y, double z) const {
     constexpr float kSlack = 1;  // metres: places in data may lie a little below the ground
-    Region* nearest = nullptr;   // by its ground: where two storeys touch, the point is in both
-    float leastHeight = std::numeric_limits<float>::infinity();
+    // By its ground: where two storeys touch, the point is in both. A ceiling is the last choice: places on a hill may
+    // be given at height 0, above a cellar.
+    Region* nearest = nullptr;
+    std::pair least(true, std::numeric_limits<float>::infinity());
     for (const auto& [id, region] : m_regions) {
         const IntVec3& offset = region->GetInfo().offset;
         const Vec3 position{static_cast<float>(x - offset.x), static_cast<float>(y - offset.y),
                             static_cast<float>(z - offset.z)};
         if (!region->CoversGround(position) || region->GetVerticalDistance(position) >= kSlack) continue;
-        const float height = std::fabs(position.y - region->GetGroundHeight(position));
-        if (height >= leastHeight) continue;
+        const float ground = region->GetGroundHeight(position);
+        const std::pair height(position.y >= std::max(region->GetInfo().size.y, ground + kSlack),
+                               std::fabs(position.y - ground));
+        if (height >= least) continue;
         nearest = region.get();
-        leastHeight = height;
+        least = height;
     }
     return nearest;
 }

@@ -160,6 +160,16 @@ TEST_F(TeleportTest, EveryStoreyCanBeReached) {
     }
 }
 
+// It rises beyond its box, which reaches two metres over the valley's.
+TEST_F(TeleportTest, APlaceOnAHillIsNeitherInTheCellarBelowNorInTheValley) {
+    World& world = *gEngine->GetWorld();
+    const Region* hill = world.AddRegion({.id = 10, .offset = {7000, 0, 0}, .size = {66, 8, 64}, .ground = 15});
+    world.AddRegion({.id = 11, .name = "cellar", .offset = {7000, -5, 0}, .size = {64, 5, 64}});
+    world.AddRegion({.id = 12, .name = "valley", .offset = {7064, 0, 0}, .size = {64, 32, 64}});
+    EXPECT_EQ(world.GetRegionContainingPoint(7030, 0, 30), hill);
+    EXPECT_EQ(world.GetRegionContainingPoint(7065, 15, 30), hill);
+}
+
 TEST_F(TeleportTest, NowhereIsNoPlaceToGo) {
     gGameEngine->InitiatePlayerTeleport(-90, 0, 20, TeleportEffect::None, false);
     EXPECT_FALSE(m_player->IsTeleporting());
