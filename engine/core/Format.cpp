@@ -6,6 +6,12 @@
 
 namespace GAME {
 
+// Both print a decimal point. Wide letters beyond ASCII need the first, which some machines lack.
+static locale_t MakeNoLanguage() {
+    const locale_t unicode = newlocale(LC_ALL_MASK, "C.UTF-8", nullptr);
+    return unicode ? unicode : newlocale(LC_ALL_MASK, "C", nullptr);
+}
+
 std::string Format(const char* format, ...) {
     va_list arguments;
     va_start(arguments, format);
@@ -15,7 +21,7 @@ std::string Format(const char* format, ...) {
 }
 
 std::string FormatV(const char* format, va_list arguments) {
-    static const locale_t kNoLanguage = newlocale(LC_ALL_MASK, "C", nullptr);
+    static const locale_t kNoLanguage = MakeNoLanguage();
     const locale_t before = uselocale(kNoLanguage);
     va_list again;
     va_copy(again, arguments);

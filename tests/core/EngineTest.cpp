@@ -257,11 +257,11 @@ TEST_F(FolderTest, StatisticsReadTheSameInEveryLanguage) {
 }
 
 // Tools read the log.
-TEST(Engine, LogsNumbersWithADecimalPoint) {
+TEST(Engine, LogsNumbersWithADecimalPointAndNamesInAnyLetters) {
     const ForeignLanguage language;
     TestWorld world;
-    gEngine->Log(kLogInfo, "at %.1f", 12345.5);
-    EXPECT_TRUE(world.HasLogged("at 12345.5"));
+    gEngine->Log(kLogInfo, "%ls at %.1f", L"Jürgen", 12345.5);
+    EXPECT_TRUE(world.HasLogged("Jürgen at 12345.5"));
     world.ClearLogs();
 }
 
