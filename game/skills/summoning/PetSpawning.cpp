@@ -5,7 +5,9 @@
 #include "engine/core/Engine.h"
 #include "engine/navigation/NavManager.h"
 #include "engine/network/EntityReplicator.h"
+#include "game/character/CharacterProfile.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/GameSession.h"
@@ -32,30 +34,56 @@ void KeepPetLimit(const Skill& skill, PetPen& pen, PetPen_ReleaseType type) {
         pen.ReleaseFirstPetOfOwner(skill.GetObjectId(), type);
 }
 
-static std::vector<WorldVec3> FindPlaces(const WorldVec3& centre, const std::vector<float>& radii) {
+// Those who can't walk, such as totems and eggs. They stay where they appear.
+static std::vector<Character*> FindRooted(const WorldVec3& centre, float reach) {
+    std::vector<Character*> rooted;
+    GetEntitiesInSphere(rooted, centre.GetRegion(), {centre.GetRegionPosition(), reach});
+    std::erase_if(rooted,
+                  [](const Character* other) { return other->GetProfile().movementSpeed > 0 || !other->IsAlive(); });
+    return rooted;
+}
+
+// Beside those who can't walk. Where that leaves no room for all, they count for nothing.
+static std::vector<WorldVec3> FindPlaces(const WorldVec3& centre, float blockedRadius,
+                                         const std::vector<float>& radii) {
     constexpr float kReach = 16;  // metres
-    std::vector<WorldVec3> places;
-    NavManager::Get()->FillPointSet(places, WorldCoords(centre), kReach, radii, /*nearFirst=*/true,
-                                    /*keepReserved=*/false);
-    return places;
+    NavManager& navigation = *NavManager::Get();
+    std::vector<Character*> rooted = FindRooted(centre, kReach);
+    std::erase_if(rooted, [&](const Character* other) { return other->GetCoords() == centre; });
+    for (;; rooted.clear()) {
+        if (blockedRadius > 0) navigation.BlockPoint(centre, blockedRadius);
+        for (const Character* other : rooted) navigation.BlockPoint(other->GetCoords(), other->GetExtents());
+        std::vector<WorldVec3> places;
+        navigation.FillPointSet(places, WorldCoords(centre), kReach, radii, /*nearFirst=*/true, /*keepReserved=*/false);
+        if (places.size() == radii.size() || rooted.empty()) return places;
+    }
 }
 
 std::vector<WorldVec3> FindPetPlaces(const Character& caster, float casterRadius, unsigned count, float petRadius) {
     std::vector<float> radii(count + 1, petRadius);
     radii.front() = casterRadius;
-    return FindPlaces(caster.GetCoords(), radii);
+    return FindPlaces(caster.GetCoords(), /*blockedRadius=*/0, radii);
 }
 
 std::vector<WorldVec3> FindPlacesAround(const WorldVec3& centre, float blockedRadius, unsigned count, float petRadius) {
-    if (blockedRadius > 0) NavManager::Get()->BlockPoint(centre, blockedRadius);
-    return FindPlaces(centre, std::vector<float>(count, petRadius));
+    return FindPlaces(centre, blockedRadius, std::vector<float>(count, petRadius));
+}
+
+// The aimed place itself, unless an earlier totem stands there.
+static WorldVec3 FindPlaceAt(WorldVec3 aim) {
+    constexpr float kRadius = 0.5f;  // metres
+    aim.TranslateToFloor();
+    const std::vector<Character*> rooted = FindRooted(aim, kRadius);
+    if (rooted.empty()) return aim;
+    const std::vector<WorldVec3> places = FindPlacesAround(aim, rooted.front()->GetExtents(), 1, kRadius);
+    return places.empty() ? aim : places.front();
 }
 
 static std::vector<WorldVec3> FindPlacesAtTarget(const Skill& skill, unsigned targetId, const WorldVec3& target) {
     const SkillProfile& profile = skill.GetSkillProfile();
     const Entity* entity = Skill::ResolveValidateTarget(targetId);
     if (targetId == 0 || profile.GetTargetingMode() == SkillTargetingMode::Point)
-        return {entity ? entity->GetCoords() : target};
+        return {FindPlaceAt(entity ? entity->GetCoords() : target)};
     const int count = std::max(profile.GetPetBurstSpawn(skill.GetCurrentLevel()), 1);
     return FindPlacesAround(target, entity ? entity->GetExtents() : 0, static_cast<unsigned>(count),
                             skill.GetPetExtents());

@@ -49,6 +49,23 @@ TEST_F(PetSkills, ACastFillsTheFreePlacesAndThenReplacesTheOldest) {
     EXPECT_EQ(GetPets().size(), 0u);
 }
 
+// Around their master, or where he aims.
+TEST_F(PetSkills, TotemsOfSeveralCastsStandSideBySide) {
+    m_world.Record("totem", {{"Class", "Monster"}, {"characterLife", 50}, {"actorRadius", 0.5}, {"movementSpeed", 0}});
+    const Entries record = {{"spawnObjects", "totem"}, {"petLimit", 4}, {"petBurstSpawn", 1}};
+    Skill_SpawnPet& around = Learn<Skill_SpawnPet>(*m_hunter, record);
+    Skill_TargetedSpawnPet& aimed = Learn<Skill_TargetedSpawnPet>(*m_hunter, record);
+    for (SkillActivated* skill : {static_cast<SkillActivated*>(&around), static_cast<SkillActivated*>(&aimed)}) {
+        for (int i = 0; i < 4; ++i) Cast(*m_hunter, *skill);
+        ASSERT_EQ(GetPets().size(), 4u);
+        for (const Monster* totem : GetPets()) {
+            for (const Monster* other : GetPets())
+                EXPECT_TRUE(totem == other || (totem->GetCoords() - other->GetCoords()).Length() > 0.9f);
+        }
+        skill->StopSkill(*m_hunter);
+    }
+}
+
 TEST_F(PetSkills, ACastKeepsALimitThatHasDroppedSinceTheLast) {
     auto& skill = Learn<Skill_SpawnPet>(
         *m_hunter, {{"spawnObjects", "wolf"}, {"petLimit", {1, 3}}, {"petBurstSpawn", 3}, {"skillUltimateLevel", 10}});
