@@ -113,7 +113,7 @@ void Character::CrowdAgentCreated(const Vec3& position, const Vec3& velocity, CR
     params.avoidMask = 6;
     params.weight = 1;
     params.flags = 1153;
-    if (m_profile->movementSpeed <= 0) params.flags |= CROWD::kRooted;
+    if (!m_profile->CanWalk()) params.flags |= CROWD::kRooted;
     CrowdAgentUpdate(params);
 }
 

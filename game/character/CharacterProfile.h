@@ -72,6 +72,8 @@ struct CharacterProfile {
     // Record names.
     std::string impactSound, stunSound, criticalHitSound, unarmedHitSound, swipeSound, runningSound, lowHealthSound;
     std::vector<std::pair<Name, std::string>> animationSounds;  // by their event
+
+    bool CanWalk() const { return movementSpeed > 0; }
 };
 
 }  // namespace GAME

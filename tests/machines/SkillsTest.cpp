@@ -489,17 +489,23 @@ TEST(GuestSkills, ChargesCountForTheBlowThatGainsThem) {
     });
 }
 
-TEST(GuestSkills, ABeamEndsForEverybodyWhenItsManaIsSpent) {
-    NetworkGame game{.numClients = 2, .placements = Place("dummy", 1, 22, 12)};
+// The clients know a beam.
+NetworkGame MakeBeamGame(const std::string& placements, Entries gaze) {
+    NetworkGame game{.numClients = 2, .placements = placements};
+    const Entries common = {{"Class", "Skill_AttackSpellBeam"},
+                            {"skillMaxLevel", 1},
+                            {"beamName", "ray"},
+                            {"distanceProfile", "Maximum"},
+                            {"travelSpeed", 50}};
+    gaze.insert(gaze.end(), common.begin(), common.end());
     game.records = {{"guestskills", {{"skillName1", "gaze"}, {"skillLevel1", "1"}}},
                     {"ray", {{"Class", "LineEffect2"}}},
-                    {"gaze",
-                     {{"Class", "Skill_AttackSpellBeam"},
-                      {"skillMaxLevel", 1},
-                      {"skillManaCost", 20},
-                      {"beamName", "ray"},
-                      {"duration", 10},
-                      {"travelSpeed", 50}}}};
+                    {"gaze", LoadTable(gaze)}};
+    return game;
+}
+
+TEST(GuestSkills, ABeamEndsForEverybodyWhenItsManaIsSpent) {
+    const NetworkGame game = MakeBeamGame(Place("dummy", 1, 22, 12), {{"skillManaCost", 20}, {"duration", 10}});
     RunMachines(game, [](Machine& machine) {
         if (machine.Is(2)) machine.Cast("gaze", machine.Find<Monster>("dummy"));
         machine.Frames(20);
@@ -511,17 +517,8 @@ TEST(GuestSkills, ABeamEndsForEverybodyWhenItsManaIsSpent) {
 }
 
 TEST(GuestSkills, ABeamThatIsTurnedLateReachesItsNewFoeOnEveryMachine) {
-    NetworkGame game{.numClients = 2, .placements = Place("dummy", 1, 23, 12) + Place("dummy", 1, 17, 12)};
-    game.records = {{"guestskills", {{"skillName1", "gaze"}, {"skillLevel1", "1"}}},
-                    {"ray", {{"Class", "LineEffect2"}}},
-                    {"gaze",
-                     {{"Class", "Skill_AttackSpellBeam"},
-                      {"skillMaxLevel", 1},
-                      {"beamName", "ray"},
-                      {"duration", 1},
-                      {"distanceProfile", "Maximum"},
-                      {"travelSpeed", 50},
-                      {"offensiveFireMin", 1}}}};
+    const NetworkGame game =
+        MakeBeamGame(Place("dummy", 1, 23, 12) + Place("dummy", 1, 17, 12), {{"duration", 1}, {"offensiveFireMin", 1}});
     RunMachines(game, [](Machine& machine) {
         const std::vector<Monster*> dummies = machine.FindAll<Monster>("dummy");
         ASSERT_THAT(dummies, SizeIs(2));
@@ -543,16 +540,7 @@ TEST(GuestSkills, ABeamThatIsTurnedLateReachesItsNewFoeOnEveryMachine) {
 }
 
 TEST(GuestSkills, EverybodySeesWhoWalksWithHisBeamWhicheverHeHoldsFirst) {
-    NetworkGame game{.numClients = 2, .placements = Place("dummy", 1, 23, 12)};
-    game.records = {{"guestskills", {{"skillName1", "gaze"}, {"skillLevel1", "1"}}},
-                    {"ray", {{"Class", "LineEffect2"}}},
-                    {"gaze",
-                     {{"Class", "Skill_AttackSpellBeam"},
-                      {"skillMaxLevel", 1},
-                      {"beamName", "ray"},
-                      {"duration", 1},
-                      {"distanceProfile", "Maximum"},
-                      {"canUseWhileMoving", true}}}};
+    const NetworkGame game = MakeBeamGame(Place("dummy", 1, 23, 12), {{"duration", 1}, {"canUseWhileMoving", true}});
     RunMachines(game, [](Machine& machine) {
         const Monster& dummy = machine.Find<Monster>("dummy");
         Player& caster = machine.PlayerOfHost(2);

@@ -27,11 +27,12 @@ void PlayerOrders::Hear(Giver giver, bool isHeldOn) {
 // Whoever first steers while an order waits means to go on after it.
 void PlayerOrders::HearStick(const Vec3& direction, Stage stage) {
     constexpr float kSameWay = 0.7f;  // the cosine of 45 degrees
-    const bool isSilent = GetGameTimeSince(std::exchange(m_steeredAt, gEngine->GetGameTime())) > kLetGoMs;
+    const Input& stick = GetInput({.giver = Giver::Stick});
+    const bool isSilent = GetGameTimeSince(stick.heardAt) > kLetGoMs;
     const unsigned frame = gEngine->GetFrameNumber(), last = std::exchange(m_steeredInFrame, frame);
     const bool isPushed = isSilent && frame - last > 1;  // not only a long frame
     const bool isTurned = m_stickDirection != Vec3() && m_stickDirection.Dot(direction) < kSameWay;
-    const bool isFirst = isPushed && GetInput({.giver = Giver::Stick}).press < GetNewest().press;
+    const bool isFirst = isPushed && stick.press < GetNewest().press;
     Hear(Giver::Stick, !isPushed && !isTurned);
     if (m_stickDirection == Vec3()) m_stickDirection = direction;
     m_heard.isHeldOn |= isFirst && stage == Stage::Waits;

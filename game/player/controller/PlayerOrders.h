@@ -75,7 +75,6 @@ private:
     int m_numPresses = 0;
     PlayerOrder m_heard, m_current;
     std::optional<PlayerOrder> m_next;
-    int m_steeredAt = 0;  // game time
     unsigned m_steeredInFrame = 0;
     Vec3 m_stickDirection;  // right after the newest press; zero: not known yet
 };

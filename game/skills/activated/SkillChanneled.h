@@ -18,8 +18,8 @@ public:
     bool IsRunning() const override { return m_timeLeft > 0; }
     bool GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3&, bool useOwnPosition,
                         float radius) const override;
-    virtual bool EndsWhenMoved() const { return !m_canUseWhileMoving; }  // now, while it runs
-    bool GoesOnWhileMoving() const { return IsRunning() && !EndsWhenMoved(); }
+    // Whether it runs, and would go on if its caster walked now.
+    virtual bool GoesOnWhileMoving() const { return m_canUseWhileMoving && IsRunning(); }
 
 protected:
     int m_duration = 0;          // ms

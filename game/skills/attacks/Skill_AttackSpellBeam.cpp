@@ -143,11 +143,11 @@ void Skill_AttackSpellBeam::OnMoved() {
 
 // Copies of the caster begin the beam a little later than he does. If he walked on during its first clip, they would do
 // so before they have it.
-bool Skill_AttackSpellBeam::EndsWhenMoved() const {
+bool Skill_AttackSpellBeam::GoesOnWhileMoving() const {
     const Character* caster = GetManager().GetParent();
     const bool isFirstClip =
         m_phase == ActionPhase::Starting && caster && caster->GetActionState() == ActionState::Attack;
-    return SkillChanneled::EndsWhenMoved() || m_currentBeamId == 0 || isFirstClip;
+    return SkillChanneled::GoesOnWhileMoving() && m_currentBeamId != 0 && !isFirstClip;
 }
 
 // While the beam runs, the caster doesn't walk into range.

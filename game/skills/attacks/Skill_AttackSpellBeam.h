@@ -26,7 +26,7 @@ public:
     void PreLoad(bool wait) override;
     void Update(Character&, int elapsedMs) override;
     void OnMoved() override;
-    bool EndsWhenMoved() const override;
+    bool GoesOnWhileMoving() const override;
     float GetRange() const override;
     using SkillChanneled::GetSkillModifierData;
     void GetSkillModifierData(SkillProfile_Modifiers&, int level, bool onlyIfEnabled) const override;

@@ -38,8 +38,7 @@ void KeepPetLimit(const Skill& skill, PetPen& pen, PetPen_ReleaseType type) {
 static std::vector<Character*> FindRooted(const WorldVec3& centre, float reach) {
     std::vector<Character*> rooted;
     GetEntitiesInSphere(rooted, centre.GetRegion(), {centre.GetRegionPosition(), reach});
-    std::erase_if(rooted,
-                  [](const Character* other) { return other->GetProfile().movementSpeed > 0 || !other->IsAlive(); });
+    std::erase_if(rooted, [](const Character* other) { return other->GetProfile().CanWalk() || !other->IsAlive(); });
     return rooted;
 }
 

@@ -30,7 +30,7 @@ std::vector<WorldVec3> FindPetPlaces(const Character& caster, float casterRadius
 std::vector<WorldVec3> FindPlacesAround(const WorldVec3& centre, float blockedRadius, unsigned count, float petRadius);
 
 // Makes every machine create the pets of one cast, through `SkillSpawnObject`: around the target, or one at the aimed
-// point.
+// point or beside the totem that stands there.
 void SendPets(const Skill&, const Character& caster, unsigned targetId, const WorldVec3& target);
 
 // Logs a failure and returns null. With `load` false, the caller prepares the pet and then loads it.
